@@ -44,7 +44,10 @@ interface Ring {
 
 // Short lines leave room for the labels on a phone.
 const labelLine = { length: 8, length2: 4 };
+// On a device without Chinese letters, the library takes lines of text to be lower than they are.
+const minMargin = 8;
 const namedLabel = (format?: ValueFormat) => ({
+  minMargin,
   formatter: ({ name, value }: ChartItem) => `${name}: ${formatted(value, format)}`,
 });
 
@@ -87,6 +90,7 @@ export function twoRingPieChartOption(
     data: rows.map((row) => ({ name: row.name, value: row[field] })),
   });
   const insideLabel = {
+    minMargin,
     position: 'inner',
     formatter: ({ value }: ChartItem) => formatted(value, inner.format),
   } as const;

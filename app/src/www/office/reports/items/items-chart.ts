@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { horizontalBarsChartOption } from '@shared/charts/bar-charts';
-import { PALETTE } from '@shared/charts/chart-basics';
 import { Echart } from '@shared/charts/echart';
 import { twoRingPieChartOption } from '@shared/charts/pie-charts';
 import { KIT } from '@shared/kit';
@@ -21,9 +20,13 @@ interface ChartedItem {
     @if (mode() === 'pie') {
       <div class="row">
         @for (ring of rings(); track ring.measure) {
-          <button matButton [attr.aria-pressed]="ring.shows" (click)="choices().togglePieMeasure(ring.measure)">
-            <span class="swatch" [style.background]="ring.shows ? ring.color : '#ccc'"></span>
-            <span [style.opacity]="ring.shows ? 1 : 0.4">{{ ring.name }}</span>
+          <button
+            matButton
+            [attr.aria-pressed]="ring.shows"
+            [style.opacity]="ring.shows ? 1 : 0.4"
+            (click)="choices().togglePieMeasure(ring.measure)"
+          >
+            <mat-icon>{{ ring.icon }}</mat-icon>{{ ring.name }}
           </button>
         }
       </div>
@@ -38,13 +41,6 @@ interface ChartedItem {
       flex: 1 1 0;
       min-block-size: 0;
     }
-    .swatch {
-      display: inline-block;
-      inline-size: var(--space-3);
-      block-size: var(--space-3);
-      margin-inline-end: var(--space-2);
-      border-radius: var(--radius-full);
-    }
   `,
   host: { class: 'card' },
 })
@@ -55,9 +51,10 @@ export class ItemsChart {
 
   readonly #asMoney = inject(FigureColumns).asMoney;
 
+  /** The colours tell the items apart, so each ring is known by its shape. */
   protected readonly rings = computed(() => [
-    { measure: 'qty' as const, name: 'Quantity', color: PALETTE[0], shows: this.choices().pieShowQty() },
-    { measure: 'amount' as const, name: 'Amount', color: PALETTE[1], shows: this.choices().pieShowAmount() },
+    { measure: 'qty' as const, name: 'Quantity', icon: 'pie_chart', shows: this.choices().pieShowQty() },
+    { measure: 'amount' as const, name: 'Amount', icon: 'donut_large', shows: this.choices().pieShowAmount() },
   ]);
   protected readonly chartOption = computed(() => {
     const rank = this.choices().chartRankBy() === 'Amount' ? 'Total' : 'Quantity';
