@@ -7,12 +7,11 @@ import { applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { expect, it } from 'vitest';
-import { figuresOf, openRandomCounter, TERMS, type Terms } from './testing/random-sales';
+import { figuresOf, hasSurcharge, openRandomCounter, type Promotion, TERMS, type Terms } from './testing/random-sales';
 
 /** What was agreed stays. What is rung up today gets today's terms of the sale's customer, whichever way it came there. */
 
 type Counter = Awaited<ReturnType<typeof openRandomCounter>>;
-type Promotion = [] | ['items' | 'sales', number];
 
 const TIMEOUT_MS = 300_000;
 
@@ -108,7 +107,7 @@ async function costOf(counter: Counter, way: Way, terms: Terms, promotion: Promo
   const orderId = (await way.before?.(counter, await counter.customer('nothing'))) ?? '';
   const alice = await counter.customer(terms);
   await counter.begin();
-  if (promotion.length) counter.promote(...promotion);
+  counter.promote(...promotion);
   await way.sell(counter, alice, orderId);
   await counter.pressPay();
   return figuresOf(counter.inHand());
@@ -123,8 +122,9 @@ const CUSTOMER_FIRST: Way = {
 };
 const CELLS: [Terms, Promotion][] = [
   ...TERMS.map((terms): [Terms, Promotion] => [terms, []]),
-  ['10% off the sale', ['items', 0]],
+  ['10% off the sale', ['items']],
   ['10% off the sale', ['sales', 30]],
+  ['nothing', ['on top of sales']],
 ];
 /** For each cell, what the sale comes to with the customer first. */
 const expected: ReturnType<typeof figuresOf>[] = [];
@@ -134,8 +134,11 @@ it.each(Object.entries(WAYS))(
   async (_, way) => {
     const counter = await openRandomCounter();
     for (const [index, [terms, promotion]] of CELLS.entries()) {
-      expected[index] ??= await costOf(counter, CUSTOMER_FIRST, terms, promotion);
-      expect(await costOf(counter, way, terms, promotion), `${terms} ${promotion.join()}`).toEqual(expected[index]);
+      const cost = await costOf(counter, way, terms, promotion);
+      const cell = `${terms} ${promotion.join()}`;
+      // Whoever ordered the coat online was shown its price, and pays a surcharge on the shirt alone.
+      if (way.before === orderOnline && hasSurcharge(terms, promotion)) expect(cost.total, cell).toBe(35.8);
+      else expect(cost, cell).toEqual((expected[index] ??= await costOf(counter, CUSTOMER_FIRST, terms, promotion)));
     }
   },
   TIMEOUT_MS,
@@ -212,6 +215,55 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.ring('shirt');
     },
   ]),
+  ...(['a promotion', 'her own terms'] as const).map((giver): (typeof AGREED)[number] => [
+    `an edited order whose new shirt gets its share of ${giver}, until the cashier gives 30% on the whole`,
+    24.15,
+    async (counter, alice) => {
+      const id = await order(counter, alice);
+      if (giver === 'a promotion') counter.promote('sales');
+      else await counter.customer('10% off the sale');
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+      await counter.pressPay();
+      expect(counter.inHand().TotalDue).toBeLessThan(34.5);
+      applyToSale(counter.inHand(), { Percentage: -30, Amount: 0, SurchargeDiscountLabelId: null });
+      counter.inHand().refreshCalculations();
+    },
+  ]),
+  [
+    'an order like one that was edited, whose new shirt had its share of a promotion',
+    25.88,
+    async (counter, alice) => {
+      const id = await order(counter, alice);
+      counter.promote('sales');
+      await counter.open('Edit', id);
+      await counter.ring('shirt');
+      await counter.pressPay();
+      await counter.open('Duplicate', await counter.close(Status.ONACCOUNT));
+    },
+  ],
+  [
+    'two coats and a shirt for somebody with 10% off the sale, which is more than the 4.00 that were typed before',
+    56.25,
+    async (counter) => {
+      await counter.ring('shirt');
+      applyToSale(counter.inHand(), { Percentage: 0, Amount: -4, SurchargeDiscountLabelId: null });
+      await counter.choose(await counter.customer('10% off the sale'));
+      expect(counter.inHand().TotalDue).toBe(2.5);
+      await counter.ring('coat');
+      await counter.ring('coat');
+    },
+  ],
+  [
+    'the return of a coat for which 20% were typed before somebody with 10% off the sale came',
+    -22.4,
+    async (counter) => {
+      await counter.ring('coat');
+      applyToSale(counter.inHand(), { Percentage: -20, Amount: 0, SurchargeDiscountLabelId: null });
+      await counter.choose(await counter.customer('10% off the sale'));
+      await counter.openReturn(await counter.close(Status.PAID));
+    },
+  ],
   ...(['a promotion', 'the customer', 'the cashier'] as const).map((giver): (typeof AGREED)[number] => [
     `a shirt and then a coat, with 20.00 off by ${giver}, which is more than the shirt costs`,
     14.5,

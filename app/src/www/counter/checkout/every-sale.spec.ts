@@ -5,7 +5,16 @@ import { applyToLine, applyToSale } from '@www/counter/sale/discounts/apply-labe
 import { saveLocally } from '@www/counter/sale/current-sale';
 import * as fc from 'fast-check';
 import { expect, it } from 'vitest';
-import { ALL_TERMS, anyGoods, figuresOf, openRandomCounter, TERMS, type Terms } from './testing/random-sales';
+import {
+  ALL_TERMS,
+  anyGoods,
+  figuresOf,
+  hasSurcharge,
+  openRandomCounter,
+  type Promotion,
+  TERMS,
+  type Terms,
+} from './testing/random-sales';
 
 /** Random sales go through the services of the cart. What breaks a rule is printed as the smallest sale that does. */
 const RUNS = { seed: 61, numRuns: 20 };
@@ -15,11 +24,12 @@ const MISTAKES: Record<string, Terms> = {
   'an untaxed customer by mistake': 'no taxes',
   'somebody with 10% off each item by mistake': '10% off each item',
   'somebody with 10% off the sale by mistake': '10% off the sale',
+  'somebody with 20% on top of the sale by mistake': '20% on top of the sale',
 };
 const NOBODY = 'no customer';
 
 /** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
-const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', ['items', number], undefined] = [
+const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', Promotion, undefined] = [
   [
     ['coat', 'hanger', 'shirt'],
     ['customer', 'coat', 'hanger', 'look at the pay page', 'shirt'],
@@ -53,19 +63,14 @@ it(
           }),
       ),
     );
-    const promotion = fc.constantFrom<[] | ['items' | 'sales', number]>([], ['items', 0], ['items', 40], ['sales', 40]);
+    const promotion = fc.constantFrom<Promotion[]>([], ['items'], ['items', 40], ['sales', 40], ['on top of sales']);
 
-    const costOf = async (
-      steps: string[],
-      terms: (typeof TERMS)[number],
-      offer: [] | ['items' | 'sales', number],
-      orderedOnline?: string,
-    ) => {
+    const costOf = async (steps: string[], terms: Terms, offer: Promotion, orderedOnline?: string) => {
       await counter.begin();
       const orderId = orderedOnline && (await counter.orderOnline(await counter.customer('nothing'), orderedOnline));
       const customer = await counter.customer(terms);
       if (orderId) await counter.open('Convert', orderId);
-      if (offer.length) counter.promote(...offer);
+      counter.promote(...offer);
       for (const [index, step] of steps.entries()) {
         if (step === 'customer') await counter.choose(customer);
         else if (step in MISTAKES || step === NOBODY) {
@@ -86,8 +91,12 @@ it(
         promotion,
         fc.option(anyGoods, { nil: undefined }),
         async ([goods, steps], terms, offer, ordered) => {
-          const sold = ordered ? [ordered, ...goods] : goods;
-          expect(await costOf(steps, terms, offer, ordered)).toEqual(await costOf(['customer', ...sold], terms, offer));
+          // Whoever ordered online was shown a price, and pays a surcharge only on what is added.
+          const shown = hasSurcharge(terms, offer) ? ordered : undefined;
+          const sold = ordered && !shown ? [ordered, ...goods] : goods;
+          expect(await costOf(steps, terms, offer, ordered)).toEqual(
+            await costOf(['customer', ...sold], terms, offer, shown),
+          );
         },
       ),
       { ...RUNS, examples: [ADDED_AFTER_A_LOOK] },

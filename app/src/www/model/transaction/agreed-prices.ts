@@ -1,6 +1,6 @@
 import { autoAddedIds } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
-import { hasDiscount, keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
+import { keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
 import { giveLinesOwnPrices } from './own-prices';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
@@ -32,11 +32,11 @@ export function isUnseen({ TransactionStatuses: [first], Payments }: Transaction
 }
 
 /**
- * Whether a label for whole sales goes to the new goods alone, as their share: on the sale it would change what was
- * agreed, too. A discount that is on the sale already covers them; on a return, it moves into the lines that come back.
+ * Whether a label for whole sales goes to the new goods alone, as their share: on the sale it would change what was agreed, or
+ * raise what was shown, too.
  */
-export function sharesSaleLabels(sale: Transaction): boolean {
-  return hasAgreedLine(sale) && (!!sale.returnedSale || !hasDiscount(sale));
+export function isForNewGoods(label: SurchargeDiscountChoice, sale: Transaction): boolean {
+  return hasAgreedLine(sale) || !mayCome(label, sale);
 }
 
 /** What a payment method has added, such as a card fee. It follows from what is paid alone. */

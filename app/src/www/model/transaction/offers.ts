@@ -60,11 +60,18 @@ export function takeBack(labelId: string | null | undefined, from: Holder): void
   put(from, own.SurchargeDiscountLabelId === labelId ? undiscounted(from) : own, others);
 }
 
-/** Goods have joined or left the sale, which can then bear more or less of a fixed discount. */
-export function followGoods(sale: Transaction): void {
+/**
+ * Goods have joined or left the sale, or a discount has come. What holds on the sale may be another one now, and it covers all
+ * goods, so that none keeps a share of one besides.
+ */
+export function judgeOffers(sale: Transaction): void {
   const { own, offers } = offeredOn(sale);
   const isFixed = !!own.SurchargeDiscountLabelId && numeric(own.SurchargeDiscountAmount) < 0;
-  if (isFixed || offers.some(({ Amount }) => Amount < 0)) put(sale, own, offers);
+  if (isFixed || offers.length) put(sale, own, offers);
+  if (!hasDiscount(sale)) return;
+  for (const line of sale.TransactionDetails) {
+    for (const { isShare, by } of offeredOn(line).offers) if (isShare) setOffer(line, by);
+  }
 }
 
 /** What it costs now is its own price from here on, as after a change by hand. */

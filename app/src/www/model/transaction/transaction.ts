@@ -18,7 +18,7 @@ import { addLine } from './add-line';
 import { copyAsNew, reversalOf, voidParked } from './copies';
 import { withoutLine } from './line-groups';
 import type { LoyaltyPoint } from './loyalty-point';
-import { followGoods } from './offers';
+import { judgeOffers } from './offers';
 import type { Payment } from './payment';
 import type { PaymentCategory } from './payment-category';
 import type { PaymentTax } from './payment-tax';
@@ -92,7 +92,7 @@ export class Transaction extends TransactionDocuments {
     const { stateProvider } = this.services;
     // Untracked, so that an effect which recalculates does not wake itself.
     const isInHand = untracked(() => stateProvider.currentTransaction) === this;
-    if (isInHand) followGoods(this);
+    if (isInHand) judgeOffers(this);
     Object.assign(this, calculateTotals(this));
     this.refreshAverageProcessed();
     this.refreshTotalCollected();

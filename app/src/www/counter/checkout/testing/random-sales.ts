@@ -48,6 +48,7 @@ export const TERMS = [
   'nothing',
   '10% off each item',
   '10% off the sale',
+  '20% on top of the sale',
   'no taxes',
   'a tax of their own',
   "their group's lack of taxes",
@@ -58,6 +59,12 @@ export const ALL_TERMS = [...TERMS, 'a price book'] as const;
 
 export type Goods = keyof typeof GOODS;
 export type Terms = (typeof ALL_TERMS)[number];
+/** What comes by itself: "Staff 25%" on items or on sales, from some total on, or "Express 20%" on top of sales. */
+export type Promotion = [] | ['items' | 'sales' | 'on top of sales', number?];
+
+export function hasSurcharge(terms: Terms, [to]: Promotion): boolean {
+  return terms === '20% on top of the sale' || to === 'on top of sales';
+}
 
 export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
 
@@ -185,6 +192,9 @@ export async function openRandomCounter() {
       const preferences: Partial<Record<Terms, object>> = {
         '10% off each item': { SurchargeDiscountId: SurchargeDiscountLabelId },
         '10% off the sale': { EntireTransactionSurchargeDiscountId: SurchargeDiscountLabelId },
+        '20% on top of the sale': {
+          EntireTransactionSurchargeDiscountId: label('Express 20%').SurchargeDiscountLabelId,
+        },
         'no taxes': { UseTransactionTaxes: false },
         'a tax of their own': { UseTransactionTaxes: false, Taxes: ['low'] },
         'a price book': { PriceBookId: counter.priceBook('Corporate').PriceBookId },
@@ -201,11 +211,12 @@ export async function openRandomCounter() {
       await settled();
     },
 
-    /** From now on, "Staff 25%" applies by itself. */
-    promote: (to: 'items' | 'sales', MinTransactionTotal = 0) => {
-      const promotion = Object.assign(label('Staff 25%'), {
+    /** From now on, the label applies by itself. */
+    promote: (...[to, MinTransactionTotal = 0]: Promotion) => {
+      if (!to) return;
+      const promotion = Object.assign(label(to === 'on top of sales' ? 'Express 20%' : 'Staff 25%'), {
         SingleItem: to === 'items',
-        EntireTransaction: to === 'sales',
+        EntireTransaction: to !== 'items',
       });
       Object.assign(promotion.RulesObj, { Enabled: true, AutoApply: true, MinTransactionTotal });
     },

@@ -1,7 +1,7 @@
 import type { DiscountRuleContext } from '@model/discounts/discount-refusals';
 import { DiscountRules } from '@model/discounts/discount-rules';
 import type { SurchargeDiscountLabel } from '@model/discounts/surcharge-discount-label';
-import { hasAgreedLine, isAgreed, mayCome, sharesSaleLabels } from '@model/transaction/agreed-prices';
+import { isAgreed, isForNewGoods, mayCome } from '@model/transaction/agreed-prices';
 import { carries, hasDiscount, hasOwnDiscount, offerBy } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 
@@ -32,19 +32,20 @@ export function autoDiscountOffer(
   context: DiscountRuleContext,
 ): AutoDiscountOffer {
   const automatic = labels.filter(({ RulesObj }) => RulesObj.Enabled && RulesObj.AutoApply);
-  const transactionCandidates = (hasAgreedLine(sale) ? [] : automatic).filter(
+  const transactionCandidates = automatic.filter(
     (label) =>
       label.EntireTransaction &&
+      !isForNewGoods(label, sale) &&
       !carries(label.SurchargeDiscountLabelId, sale) &&
-      mayCome(label, sale) &&
       !DiscountRules.evaluate(label, context),
   );
-  const isShared = sharesSaleLabels(sale);
-  const isForItems = (label: SurchargeDiscountLabel) =>
-    !label.Amount && (label.SingleItem || (isShared && label.EntireTransaction));
-  const itemCandidates = automatic.filter((label) => isForItems(label) && linesToChange(sale, label, context).length);
-
   const hasCurrentTransactionDiscount = hasDiscount(sale);
+  const isShared = (label: SurchargeDiscountLabel) =>
+    label.EntireTransaction && !hasCurrentTransactionDiscount && isForNewGoods(label, sale);
+  const itemCandidates = automatic.filter(
+    (label) => !label.Amount && (label.SingleItem || isShared(label)) && linesToChange(sale, label, context).length,
+  );
+
   const saleConflict = transactionCandidates.length > (hasCurrentTransactionDiscount ? 0 : 1);
   // A share of a discount on the whole sale comes on top of one on the line, as on any other sale.
   const competes = (label: SurchargeDiscountLabel) =>

@@ -9,11 +9,11 @@ import {
   hasAgreedLine,
   isAgreed,
   isFixed,
+  isForNewGoods,
   mayCome,
   replaceOffers,
-  sharesSaleLabels,
 } from '@model/transaction/agreed-prices';
-import { hasDiscount, type Offer, setOffer } from '@model/transaction/offers';
+import { type Offer, setOffer } from '@model/transaction/offers';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { firstValueFrom } from 'rxjs';
@@ -105,8 +105,9 @@ export class SalePricing {
     if ((preference && isChosen) || (label && isNew && !isRemoved)) {
       const isShared = isChosen ? lines.length < sale.TransactionDetails.length : hasAgreedLine(sale);
       const offer = isChosen && !isShared ? replaceOffers(sale, label) : label;
-      for (const line of lines) bringLabel(offer, { sale, line, isShared });
-      if (!isShared) setOffer(sale, 'customer', offer?.isShare && mayCome(offer, sale) ? offer : undefined);
+      const isOnSale = !isShared && !!offer?.isShare && mayCome(offer, sale);
+      for (const line of lines) bringLabel(isOnSale ? undefined : offer, sale, line);
+      if (!isShared) setOffer(sale, 'customer', isOnSale ? offer : undefined);
     }
     if (isChosen || isRemoved || lines.length) saveLocally(sale);
     else sale.refreshCalculations();
@@ -123,9 +124,9 @@ export class SalePricing {
       line.Price = line.OriginalPrice = terms.price;
       if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
     } else if (sale) {
-      const preference = this.#preferenceInForce();
-      const isShared = sharesSaleLabels(sale) || (!!currentSubscriber && !hasDiscount(sale));
-      if (preference) bringLabel(this.#labelOf(preference), { sale, line, isShared });
+      const label = this.usualOffer;
+      const isOnSale = label?.isShare && !currentSubscriber && !isForNewGoods(label, sale);
+      bringLabel(isOnSale ? undefined : label, sale, line);
     }
   }
 
@@ -160,11 +161,6 @@ function isSame(party: Party | undefined, { saleId, contactId }: Party): boolean
   return party?.saleId === saleId && party.contactId === contactId;
 }
 
-/** One for whole sales stands on the sale, or else each line that it is meant for has its share. */
-function bringLabel(
-  label: Omit<Offer, 'by'> | undefined,
-  { sale, line, isShared }: { sale: Transaction; line: TransactionDetail; isShared: boolean },
-): void {
-  const comes = label && (isShared || !label.isShare) && mayCome(label, sale, line);
-  setOffer(line, 'customer', comes ? label : undefined);
+function bringLabel(label: Omit<Offer, 'by'> | undefined, sale: Transaction, line: TransactionDetail): void {
+  setOffer(line, 'customer', label && mayCome(label, sale, line) ? label : undefined);
 }

@@ -13,6 +13,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
+import { keepAgreedPrices } from '@model/transaction/agreed-prices';
 import { handOn } from '@model/transaction/handed-on';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
@@ -127,6 +128,7 @@ export class CartOpener {
     counter.TransactionDateTime = dayjs();
     const paidBy = returning.Payments.flatMap(({ PaymentMethodId }) => PaymentMethodId ?? []);
     counter.returnedSale = { transactionId, number, total, paid, paidBy };
+    keepAgreedPrices(counter);
     if (await this.#routeToCart()) await this.#makeCurrent(counter, inHand, { returning });
   }
 
