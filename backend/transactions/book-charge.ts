@@ -1,8 +1,6 @@
-import { TransactionType } from '@core/state/transaction-type';
 import { loyaltyEntries, type LoyaltyParties, type LoyaltyTerms } from '@model/transaction/payments/loyalty';
 import { paymentShares } from '@model/transaction/payments/payment-shares';
-import { averageProcessed } from '@model/transaction/progress';
-import type { Sale } from '@model/transaction/totals';
+import { earnedWhenPaid } from '@model/transaction/statuses/earned-when-paid';
 import { z } from 'zod';
 import type { Charge } from '../cards/charges';
 import { findContact } from '../contacts/contacts';
@@ -11,7 +9,7 @@ import { paymentMethods } from '../settings/settings-records';
 import { type Fields, keyOrNull, parseList } from '../storage/fields';
 import { saveTransaction } from './save-transaction';
 import { type StoredTransaction, transactionSchema } from './transaction-schema';
-import { hasStatus, STATUS, uncollectedUnits } from './transaction-state';
+import { hasStatus, STATUS, workOf } from './transaction-state';
 
 const USED_FOR_LOYALTY = 10;
 
@@ -38,12 +36,8 @@ export function bookCharge(context: StoreContext, sale: StoredTransaction, charg
 }
 
 function statusesOfFullPayment(sale: StoredTransaction): Fields[] {
-  const lines: Sale['TransactionDetails'] = sale.TransactionDetails;
-  const hasWorkLeft = lines.some((line) => line.Item?.ProgressTracking) && averageProcessed(lines) < 100;
-  const liesAhead = [TransactionType.Booking, TransactionType.PickupDelivery].includes(sale.TransactionType);
-  const earned =
-    liesAhead || hasWorkLeft || uncollectedUnits(sale) > 0 ? [STATUS.PAID] : [STATUS.PAID, STATUS.COMPLETED];
-  return earned.filter((Status) => !hasStatus(sale, Status)).map((Status) => ({ Status }));
+  const earned = earnedWhenPaid({ ...sale, work: workOf(sale) }, { isPaidAtCounter: false });
+  return [...new Set([STATUS.PAID, earned])].filter((Status) => !hasStatus(sale, Status)).map((Status) => ({ Status }));
 }
 
 function pointsFor(context: StoreContext, sale: StoredTransaction, method: Fields, amount: number): Fields[] {

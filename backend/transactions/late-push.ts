@@ -2,9 +2,7 @@ import { pairOff } from '@core/utilities/pair-off';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { isSamePayment } from './child-rows';
 import type { SentTransaction, Status, StoredTransaction } from './transaction-schema';
-import { STATUS } from './transaction-state';
-
-const SETTLED: number[] = [STATUS.PAID, STATUS.COMPLETED];
+import { STATUS, uncollectedUnits, workOf } from './transaction-state';
 
 /**
  * A device that was offline sends the whole transaction, even when it has only taken a payment or recorded work. That
@@ -23,17 +21,22 @@ export function withUnseenEdit(sent: SentTransaction, stored: StoredTransaction)
   );
   const Payments = [...stored.Payments, ...taken];
   const isOwing = toCents(stored.Calc_TotalCalculatedIncludingTax - sumOf(Payments, ({ Amount }) => Amount)) > 0;
+  const TransactionDetails = stored.TransactionDetails.map((line) => {
+    const own = sent.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
+    return own ? { ...line, Processes: own.Processes, Collections: own.Collections } : line;
+  });
+  const next = { ...stored, TransactionDetails };
+  const isContradicted = ({ Status: code, TransactionStatusId: id }: Status) =>
+    (code === STATUS.PAID && !id && isOwing) ||
+    (code === STATUS.COMPLETED && (isOwing || workOf(next) === 'open')) ||
+    (code === STATUS.COLLECTEDBYCUSTOMER && uncollectedUnits(next) > 0);
   return {
-    ...stored,
+    ...next,
     Revision: sent.Revision,
     Payments,
     LoyaltyPoints: sent.LoyaltyPoints,
     InStoreCredits: sent.InStoreCredits,
-    TransactionStatuses: sent.TransactionStatuses.filter((row) => !(isOwing && SETTLED.includes(row.Status))),
-    TransactionDetails: stored.TransactionDetails.map((line) => {
-      const own = sent.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
-      return own ? { ...line, Processes: own.Processes, Collections: own.Collections } : line;
-    }),
+    TransactionStatuses: sent.TransactionStatuses.filter((row) => !isContradicted(row)),
   };
 }
 

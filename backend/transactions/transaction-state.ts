@@ -1,7 +1,8 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { isSold, neverLeftParking } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
-import { collectedCount, unitsLeft } from '@model/transaction/progress';
+import { averageProcessed, collectedCount, unitsLeft } from '@model/transaction/progress';
+import type { Work } from '@model/transaction/statuses/earned-when-paid';
 import { linesLeft } from '@model/transaction/what-is-left';
 import type { StoredTransaction } from './transaction-schema';
 
@@ -41,6 +42,14 @@ export function isReported(transaction: StoredTransaction): boolean {
 /** A voided sale keeps what it took from stock: its counter transaction puts that back. */
 export function takesStock(transaction: StoredTransaction): boolean {
   return transaction.TransactionType !== TransactionType.Quote && !neverLeftParking(transaction);
+}
+
+export function workOf(sale: StoredTransaction): Work {
+  const lines = linesLeft(sale);
+  const tracks = (field: string) => lines.some(({ Item }) => Item?.[field]);
+  if (!tracks('ProgressTracking') && !tracks('CollectionTracking')) return 'untracked';
+  const isDone = !tracks('ProgressTracking') || averageProcessed(lines) === 100;
+  return isDone && uncollectedUnits(sale) <= 0 ? 'finished' : 'open';
 }
 
 export function uncollectedUnits(sale: StoredTransaction): number {

@@ -1,16 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
-import type { Subscriber } from '@model/subscriber/subscriber';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { HANDED_ON } from '@model/transaction/handed-on';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
-import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { openRandomCounter } from './testing/random-sales';
 
@@ -53,16 +49,12 @@ const cellsOf = (order: Transaction) => {
 
 async function openShop() {
   const counter = await openRandomCounter();
-  const { backend, inHand, label, service, state } = counter;
-  const saved = TestBed.inject(SavedTransactions);
-  // That of a schedule comes after a moment, when the test may be over.
-  counter.toast.mockReturnValue(undefined as never);
+  const { backend, inHand, label, state } = counter;
   const limited = label('Staff 25%');
   Object.assign(limited.RulesObj, { Enabled: true, MaxUsesPerCustomer: 1 });
   const alice = await counter.customer('nothing');
   const { ContactId } = await counter.customer('nothing', 'Daniel Okafor');
   const [leaver] = state.Store?.StoreUsers.filter(({ UserId }) => UserId !== state.currentStoreUser?.UserId) ?? [];
-  const read = async (id: string) => saved.copyOf(await backend.record('Transactions', id));
   const taxAt = (rate: number) => state.Store?.Taxes.forEach((tax) => (tax.Rate = rate));
 
   const earlierOrder = async ({ earlier, end = Status.ONACCOUNT }: (typeof ROWS)[Way]): Promise<string> => {
@@ -94,22 +86,8 @@ async function openShop() {
     return id;
   };
 
-  /** The first order of a schedule that is made from the sale in the cart. */
-  const repeat = async (total = 28): Promise<Transaction> => {
-    let asked: Subscriber | undefined;
-    vi.spyOn(TestBed.inject(DialogProvider), 'openFullScreenNarrow').mockReturnValueOnce({
-      componentInstance: { currentSubscriber: { set: (schedule: Subscriber) => (asked = schedule) } },
-      afterClosed: () => {
-        expect(asked?.Transaction?.TotalDue).toBe(total);
-        return of(Object.assign(asked ?? {}, { Name: 'Weekly coat', Days: 7, NextDueDateTime: asked?.StartDate }));
-      },
-    } as never);
-    await service.createSubscription(true);
-    await backend.advance(0);
-    const sales = await backend.sales<{ TransactionId: string; SubscriberId?: string }>();
-    return read(sales.find(({ SubscriberId }) => SubscriberId === asked?.SubscriberId)?.TransactionId ?? '');
-  };
-  return { ...counter, alice, earlierOrder, read, repeat };
+  const repeat = (total = 28) => counter.repeat(total);
+  return { ...counter, alice, earlierOrder, repeat };
 }
 
 it('a completed order stays so when nothing is changed on it, and its customer is told once', async () => {

@@ -5,6 +5,7 @@ import { categoryPieces, categoryQuantity } from './line-groups';
 import type { Payment } from './payment';
 import { lineAverageProcessed, unitsLeft } from './progress';
 import { groupTotal } from './rendering/line-layout';
+import { earnedWhenPaid, type Work } from './statuses/earned-when-paid';
 import { compareStatuses } from './statuses/status-order';
 import { unfinishedVoidOf } from './statuses/till-notes';
 import type { TransactionDetail } from './transaction-detail';
@@ -175,10 +176,20 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionDetails.length > 0 && sumOf(tracked, unitsLeft) <= this.TotalItemCollected;
   }
 
-  /** The status that full payment earns now: completed once nothing is left to do or to hand back. */
-  statusUponFullPayment(): Status {
+  get work(): Work {
+    if (!this.ProgressTracking && !this.CollectionTracking) return 'untracked';
     const isOpen = (this.ProgressTracking && !this.IsDone) || (this.CollectionTracking && !this.FullyCollected);
-    return isOpen ? Status.PAID : Status.COMPLETED;
+    return isOpen ? 'open' : 'finished';
+  }
+
+  /** The status that full payment earns now. */
+  statusUponFullPayment(): Status {
+    return earnedWhenPaid(this, { isPaidAtCounter: this.isBeingPaid });
+  }
+
+  /** Somebody has paid something at the till, and it is not saved yet. */
+  get isBeingPaid(): boolean {
+    return this.unsavedPayments.some(({ Amount }) => Amount > 0);
   }
 
   get unsavedPayments(): Payment[] {

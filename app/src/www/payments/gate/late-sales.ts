@@ -19,7 +19,6 @@ import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
 
 const TRANSACTIONS = 'Transactions';
-const SETTLED: unknown[] = [Status.PAID, Status.COMPLETED];
 
 /**
  * Saved sales that were changed offline, while another till changed them too. Before a push each is put on what is
@@ -71,8 +70,15 @@ export class LateSales {
   #putOn(sale: Transaction, newer: Transaction): Transaction {
     const isOpen = !newer.IsVoided && !newer.IsReturned;
     // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
-    if (isOpen && (sale.knownGoods ? sale.follow(newer) : !hasUnseenEdit(sale, newer))) return sale;
+    if (isOpen && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
+    if (!isOpen || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale, isOpen);
+    // The other till may have added work, or done the rest of it.
+    if (isOpen) sale.normaliseStatuses();
+    return sale;
+  }
 
+  /** Turns the sale into the newer one, with the payments and the work that this till has recorded. */
+  #addTo(newer: Transaction, sale: Transaction, isOpen: boolean): void {
     const own = this.#saleOf(sale);
     carryPayments(sale, newer, { withStatuses: false });
     for (const line of sale.TransactionDetails) {
@@ -86,14 +92,11 @@ export class LateSales {
     for (const payment of sale.Payments.filter(isDeleted)) sale.removePayment(payment);
     sale.refreshCalculations();
 
-    const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && row.Status !== Status.EDITED);
-    for (const row of isOpen ? added : [])
-      if (
-        !sale.TransactionStatuses.some(({ Status: code }) => code === row.Status) &&
-        !(sale.TotalDue > 0 && SETTLED.includes(row.Status))
-      )
-        sale.TransactionStatuses.push(row);
-    return sale;
+    if (!isOpen) return;
+    const lost: unknown[] = sale.TotalDue > 0 ? [Status.EDITED, Status.PAID] : [Status.EDITED];
+    const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && !lost.includes(row.Status));
+    for (const row of added)
+      if (!sale.TransactionStatuses.some(({ Status: code }) => code === row.Status)) sale.TransactionStatuses.push(row);
   }
 
   /** It is not stored anew. Its row waits until the cashier has read what to give back. */

@@ -18,7 +18,7 @@ import { EmailServiceProvider } from '@www/messaging/email/email-service-provide
 import type { Standing } from '@www/payments/gate/newer-version';
 import { registerActionsForTransaction } from '../register-actions/offered-actions';
 import { OpenSummaries } from '../summary/open-summaries';
-import { hasUnsavedStatus, stampForSave, stockedLines, takeOverStock, takesClosingStatus } from './save-steps';
+import { addClosingStatus, hasUnsavedStatus, stampForSave, stockedLines, takeOverStock } from './save-steps';
 
 /** The one place where a sale built in the cart becomes a saved transaction. */
 @Injectable({ providedIn: 'root' })
@@ -41,7 +41,7 @@ export class SaleCloser {
     const standing = await this.#transact.catchUp(sale);
     if (standing === 'voided') await this.#save(sale);
     if (standing !== 'arrived') return standing === 'current';
-    if (!sale.TotalDue) await this.#save(sale, sale.statusUponFullPayment(), standing);
+    if (!sale.TotalDue) await this.#save(sale, Status.PAID, standing);
     return sale.TotalDue === dueBefore && !!dueBefore;
   }
 
@@ -66,10 +66,10 @@ export class SaleCloser {
 
     const wasDone = sale.hasStatus(Status.DONE);
     const saved = await this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() });
-    if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone, status });
+    if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone });
     moveStock(sale, 1);
     sale.refreshCalculations();
-    if (saved === 'overtaken') await this.submitTransaction(sale, status ?? sale.statusUponFullPayment());
+    if (saved === 'overtaken') await this.submitTransaction(sale, status ?? Status.PAID);
   }
 
   #prepare(sale: Transaction, status: Status): void {
@@ -82,23 +82,18 @@ export class SaleCloser {
       sale.DueDateTime = sale.DeliveryDateTime;
       sale.TransactionType = this.#state.currentTransactionType = TransactionType.Invoice;
     }
-    if (status === Status.COMPLETED && !sale.hasStatus(Status.PAID)) sale.addStatus(Status.PAID);
     sale.addInitialStatus();
-    if (takesClosingStatus(sale, status)) sale.addStatus(status);
+    addClosingStatus(sale, status);
     stampForSave(sale, this.#state);
   }
 
   /** All that follows once the sale is stored, up to its summary. */
-  async finish(
-    sale: Transaction,
-    saved: SavedTransaction,
-    { wasDone = true, status }: { wasDone?: boolean; status?: Status } = {},
-  ): Promise<void> {
+  async finish(sale: Transaction, saved: SavedTransaction, { wasDone = true } = {}): Promise<void> {
     this.#saver.noteClosed(sale);
     // Only this till knows what change it gave, and the messages about the sale may tell it.
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
-    const wasCompleted = sale.wasCompleted && status !== Status.COMPLETED;
+    const wasCompleted = sale.wasCompleted && !sale.isBeingPaid;
     void this.#events.fire(stored, FIRES.saleClosed(stored, { wasCompleted }));
     void this.#events.run(stored, FIRES.goodsTakenOff(stored, { wasDone }));
     this.#log.log('Transaction saved.');

@@ -14,6 +14,17 @@ export function takesClosingStatus(sale: Transaction, code: Status): boolean {
   return !sale.IsReturned && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
 }
 
+/** The pay page only knows whether the sale is paid, on account or a layby. */
+export function addClosingStatus(sale: Transaction, code: Status): void {
+  if (code !== Status.PAID) {
+    if (takesClosingStatus(sale, code)) sale.addStatus(code);
+    return;
+  }
+  // Paid again after an edit, it would else still read "Edited".
+  if (sale.unsavedPayments.length) sale.addStatus(Status.PAID);
+  sale.addPaidOrCompletedStatusUponFullPayment();
+}
+
 /** Sent back by the store that was to do the work: the goods are here. */
 function isBackFromOutsourcing({ OutsourcedStoreId, EditHistoryArray }: Transaction): boolean {
   return !OutsourcedStoreId && EditHistoryArray.some(({ Object: before }) => before.OutsourcedStoreId);

@@ -41,18 +41,15 @@ export class SalePayment {
 
   /**
    * It only has to be saved: all was paid before the sale came into the cart, as with a booking that was paid online, or
-   * it comes to nothing, as an even exchange does, or it is voided.
+   * it comes to nothing, as what is free and an even exchange do, or it is voided.
    */
   get isPaidUp(): boolean {
-    const sale = this.#state.currentTransaction;
-    if (!sale?.TransactionDetails.length || this.amountPayingNow.due !== 0 || this.awaitsSave) return false;
-    return sale.Payments.length > 0 || !sale.Customer || sale.IsVoided;
+    const hasGoods = !!this.#state.currentTransaction?.TransactionDetails.length;
+    return hasGoods && this.amountPayingNow.due === 0 && !this.awaitsSave;
   }
 
   paymentMethodClicked(paymentMethodId: string): Promise<void> {
-    return this.#alone((sale) =>
-      this.awaitsSave ? this.#close(sale, sale.statusUponFullPayment()) : this.#pay(sale, paymentMethodId),
-    );
+    return this.#alone((sale) => (this.awaitsSave ? this.#close(sale, Status.PAID) : this.#pay(sale, paymentMethodId)));
   }
 
   laybyClicked(): Promise<void> {
@@ -62,7 +59,7 @@ export class SalePayment {
   onAccountClicked(): Promise<void> {
     return this.#alone((sale) => {
       const isPaidUp = this.isPaidUp && !hasUnsavedStatus(sale, Status.EDITED);
-      return this.#close(sale, isPaidUp ? sale.statusUponFullPayment() : Status.ONACCOUNT);
+      return this.#close(sale, isPaidUp ? Status.PAID : Status.ONACCOUNT);
     });
   }
 
@@ -81,7 +78,7 @@ export class SalePayment {
     const taken = await this.#tender.take({ sale, paymentMethodId, amount, mayProceed, persist: true });
     if (taken?.isFull) {
       if (sale.SubscriberId) sale.processSubscription(taken.tendered);
-      await this.#closer.submitTransaction(sale, sale.statusUponFullPayment());
+      await this.#closer.submitTransaction(sale, Status.PAID);
     } else if (taken && amount.due) {
       const added = 'Payment added. Click another payment method to submit the transaction.';
       // At the foot of a phone it would lie on those buttons.

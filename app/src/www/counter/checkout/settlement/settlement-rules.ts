@@ -47,7 +47,7 @@ export function addStatusesFor(exit: Exit | undefined, transaction: Transaction)
   if (!exit || exit === 'collected') return;
   transaction.addInitialStatus();
   if (exit !== 'paid') addExitStatus(transaction, exit === 'layby' ? Status.LAYBY : Status.ONACCOUNT);
-  else if (!transaction.IsReturned) transaction.addPaidOrCompletedStatusUponFullPayment();
+  else transaction.addPaidOrCompletedStatusUponFullPayment();
 }
 
 /** A saved status of the same code does not count: each instalment has its own row. */

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { CompanyOptions } from '@backend/testing/controls-types';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
 import type { EditAction } from '@core/state/state-records';
@@ -8,6 +9,7 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { toCents } from '@model/transaction/line-amounts';
+import type { Subscriber } from '@model/subscriber/subscriber';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -69,8 +71,8 @@ export function hasSurcharge(terms: Terms, [to]: Promotion): boolean {
 export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
 
 /** A counter that takes random sales, one after another, through the services of the cart and the pay page. */
-export async function openRandomCounter() {
-  const counter = await openCounter();
+export async function openRandomCounter(options: CompanyOptions = {}) {
+  const counter = await openCounter(options);
   const { backend, factory, state, service, item, label } = counter;
   const inHand = (): Transaction => state.currentTransaction ?? expect.unreachable('The cart is empty');
 
@@ -138,8 +140,9 @@ export async function openRandomCounter() {
     service.applyPreferenceForCurrentTransaction();
     await settled();
   };
+  const read = async (id: string) => TestBed.inject(SavedTransactions).copyOf(await backend.record('Transactions', id));
   const open = async (action: EditAction | 'Duplicate', transactionId: string) => {
-    const saved = TestBed.inject(SavedTransactions).copyOf(await backend.record('Transactions', transactionId));
+    const saved = await read(transactionId);
     const cart = TestBed.inject(CartOpener);
     await (action === 'Duplicate' ? cart.duplicate(saved) : cart.edit(saved, action));
     await comeBack();
@@ -155,14 +158,15 @@ export async function openRandomCounter() {
   };
   const close = async (status: Status): Promise<string> => {
     const sale = inHand();
-    if (status === Status.PAID) sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
+    if (status === Status.PAID && sale.TotalDue)
+      sale.addPayment(sale.TotalDue, counter.method('Cash'), { persist: false });
     await TestBed.inject(SaleCloser).submitTransaction(sale, status);
     await service.cancelTransaction(false);
     return sale.TransactionId;
   };
 
   return {
-    ...{ ...counter, inHand, open, comeBack, ring },
+    ...{ ...counter, inHand, read, open, comeBack, ring },
     /** Saves the sale, and empties the cart. */
     close,
     /** As a customer without terms asks for it online, where nobody signs. */
@@ -175,9 +179,25 @@ export async function openRandomCounter() {
       await backend.patch('Transactions', id, order);
       return id;
     },
+    /** The first order of a schedule that is made from the sale in the cart. */
+    repeat: async (total = inHand().TotalDue): Promise<Transaction> => {
+      let asked: Subscriber | undefined;
+      vi.spyOn(TestBed.inject(DialogProvider), 'openFullScreenNarrow').mockReturnValueOnce({
+        componentInstance: { currentSubscriber: { set: (schedule: Subscriber) => (asked = schedule) } },
+        afterClosed: () => {
+          expect(asked?.Transaction?.TotalDue).toBe(total);
+          return of(Object.assign(asked ?? {}, { Name: 'Weekly coat', Days: 7, NextDueDateTime: asked?.StartDate }));
+        },
+      } as never);
+      // Its toast comes after a moment, when the test may be over.
+      counter.toast.mockReturnValue(undefined as never);
+      await service.createSubscription(true);
+      await backend.advance(0);
+      const sales = await backend.sales<{ TransactionId: string; SubscriberId?: string }>();
+      return read(sales.find(({ SubscriberId }) => SubscriberId === asked?.SubscriberId)?.TransactionId ?? '');
+    },
     openReturn: async (transactionId: string) => {
-      const row = await backend.record('Transactions', transactionId);
-      await TestBed.inject(CartOpener).refundReturn(TestBed.inject(SavedTransactions).copyOf(row));
+      await TestBed.inject(CartOpener).refundReturn(await read(transactionId));
       await comeBack();
     },
 

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { CompanyOptions } from '@backend/testing/controls-types';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -18,8 +19,8 @@ function named<T extends { Name: string }>(records: readonly T[] | undefined, na
 }
 
 /** The demo store's counter with an empty sale. Questions are answered with yes unless `question` says otherwise. */
-export async function openCounter() {
-  const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
+export async function openCounter(options: CompanyOptions = {}) {
+  const { backend } = await signInTestSession(options, WIDGET_PROVIDERS);
   const state = TestBed.inject(StateProvider);
   const factory = TestBed.inject(ModelFactory);
   const sale = factory.createTransaction();

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
-import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { CartOpener } from '../cart/cart-opener';
 import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
@@ -29,10 +28,8 @@ export class UnitCollection {
     const mustPay = transaction.FullyCollected && transaction.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return null;
 
-    if (transaction.FullyCollected) {
-      transaction.addStatus(TransactionStatusCode.COLLECTEDBYCUSTOMER);
-      if (!mustPay) transaction.addPaidOrCompletedStatusUponFullPayment();
-    }
+    // With no unit left to take, this only adds the statuses.
+    if (transaction.FullyCollected) transaction.markCollected(notes);
     if (mustPay) {
       void this.#actions.fire(transaction, FIRES.handedOver(transaction));
       await this.#cart.openToPay(transaction);

@@ -68,7 +68,8 @@ export class CartOpener {
     } else if (!wasParked) {
       lockLines(sale);
     }
-    const wasCompleted = removeFirstStatus(sale, Status.COMPLETED);
+    // The customer hears of a conversion as of a new sale.
+    const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isConverted;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
     Object.assign(sale, { isExisting: true, knownGoods, wasCompleted });
 

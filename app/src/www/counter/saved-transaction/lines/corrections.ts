@@ -27,12 +27,11 @@ export class Corrections {
       }
       sale.refreshAverageProcessed(true);
       removeFirstStatus(sale, Status.DONE);
-      removeFirstStatus(sale, Status.COMPLETED);
       if (sale.AveragePercentProcessed === 0) removeEveryStatus(sale, Status.PROGRESSED);
     });
   }
 
-  /** Submitting takes "collected" back, since a unit is open again. */
+  /** Submitting takes "collected" and "completed" back, since a unit is open again. */
   async deleteCollection(shown: Transaction, collection: Collection): Promise<void> {
     if (!this.#mayCorrect(shown)) return;
     await this.#correct(shown, 'TRANSACTIONHISTORY.COLLECTIONDELETEDCONFIRMATION', (sale) => {
@@ -40,7 +39,6 @@ export class Corrections {
         line.Collections = line.Collections.filter(({ CollectionId }) => CollectionId !== collection.CollectionId);
       }
       sale.refreshTotalCollected(true);
-      removeEveryStatus(sale, Status.COMPLETED);
       if (!sale.TotalItemCollected) removeFirstStatus(sale, Status.COLLECTEDBYCUSTOMER);
     });
   }

@@ -8,7 +8,6 @@ import { type TransactionStatus, TransactionStatusCode as Status } from '@model/
 import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SavedTransactions } from '../actions/saved-transactions';
-import { removeEveryStatus } from '../actions/status-rows';
 
 /** A transaction's history, oldest first. */
 @Component({
@@ -33,14 +32,9 @@ export class TransactionStatuses {
     const shown = this.currentTransaction();
     const TransactionStatuses = shown.TransactionStatuses.filter((row) => row !== status);
     const working = this.#saved.copyOf({ ...shown, TransactionStatuses });
-    if (status.Status === Status.RETURNED) reopen(working);
+    // What had come back is there again, and may still have to be done or handed over.
+    if (status.Status === Status.RETURNED) working.normaliseStatuses();
     await this.#saved.saveCopy(shown, working);
     if (!shown.TransactionStatuses.length) this.dialog.close();
   }
-}
-
-/** What had come back is there again, and may still have to be done or handed over. */
-function reopen(order: Transaction): void {
-  order.normaliseStatuses();
-  if (order.statusUponFullPayment() !== Status.COMPLETED) removeEveryStatus(order, Status.COMPLETED);
 }

@@ -84,21 +84,28 @@ export class StatusHistory {
     if (sale.TotalDue === 0) this.addPaidOrCompleted();
   }
 
-  /**
-   * Takes back "collected" and "done" when an edit has added work since, and adds them when it took off all that was left. A
-   * paid order is then completed, as is one that was only looked at.
-   */
+  /** Takes back "collected" and "done" when an edit has added work since, and adds them when it took off all that was left. */
   normalise(): void {
     const { sale } = this;
     if (!sale.FullyCollected) this.removeFirst(Status.COLLECTEDBYCUSTOMER);
     else if (sale.TotalItemCollected) this.addOnce(Status.COLLECTEDBYCUSTOMER);
     if (sale.IsDone && sale.IsProgressed) this.addOnce(Status.DONE);
-    if (sale.hasStatus(Status.PAID) && sale.TotalDue === 0) this.addPaidOrCompleted();
+    this.followCompletion();
     const done = !sale.IsDone && sale.ProgressTracking && this.removeFirst(Status.DONE);
     if (!done || !sale.IsProgressed) return;
     const { TransactionId, StatusDateTime, StatusBy, Id, Notes } = done;
     const progressed = this.services.modelFactory.createTransactionStatus(Status.PROGRESSED);
     sale.TransactionStatuses.push(Object.assign(progressed, { TransactionId, StatusDateTime, StatusBy, Id, Notes }));
+  }
+
+  /** A save earns nothing by itself: it only follows an edit or a return, and gives back what opening the order took off. */
+  private followCompletion(): void {
+    const { sale } = this;
+    if (sale.work === 'open' || sale.TotalDue > 0) {
+      sale.TransactionStatuses = sale.TransactionStatuses.filter((row) => row.Status !== Status.COMPLETED);
+    } else if (sale.hasStatus(Status.PAID) && sale.TotalDue === 0) {
+      if (sale.wasCompleted || sale.statusUponFullPayment() === Status.COMPLETED) this.addOnce(Status.COMPLETED);
+    }
   }
 
   private addOnce(code: Status): void {

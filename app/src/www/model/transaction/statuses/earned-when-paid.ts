@@ -1,0 +1,28 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode as Status } from '../status-code';
+
+/** Of the goods that an order still has. Those that are worked on or handed over unit by unit are "open" until all of that is done. */
+export type Work = 'untracked' | 'open' | 'finished';
+
+interface Order {
+  TransactionType: TransactionType;
+  TransactionStatuses: readonly { Status?: Status | number }[];
+  work: Work;
+}
+
+/** Their customer has yet to come. A drop-off with delivery is never converted, so it is not among them. */
+const CONVERTED_LATER = [TransactionType.Quote, TransactionType.Booking, TransactionType.PickupDelivery];
+
+/**
+ * What an order is once nothing is due on it: completed, or only paid. Whoever completes one asks here, and notes that it was
+ * paid first.
+ * @param isPaidAtCounter somebody has just paid for it there, and so has come
+ */
+export function earnedWhenPaid(
+  { TransactionType: type, TransactionStatuses: rows, work }: Order,
+  { isPaidAtCounter }: { isPaidAtCounter: boolean },
+): Status.PAID | Status.COMPLETED {
+  const isRefund = rows.at(0)?.Status === Status.RETURNED;
+  const endsWithPayment = !isRefund && (isPaidAtCounter || !CONVERTED_LATER.includes(type));
+  return work === 'finished' || (work === 'untracked' && endsWithPayment) ? Status.COMPLETED : Status.PAID;
+}
