@@ -12,6 +12,7 @@ export const storeValuesBody = z.looseObject({
   SupplyPrice: amount.optional(),
   CalculatecPricePercentage: amount.optional(),
   Stock: amount.optional(),
+  StockBefore: amount.optional(),
   CategoryId: optionalText,
   Taxes: optionalText,
 });

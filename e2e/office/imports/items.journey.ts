@@ -146,12 +146,10 @@ test('an edited export changes one price, and neither names nor stock', async ({
   const edited = data.map((row) => ({ ...row, ...(row['Name'] === 'Shirt' && { RetailPrice: 7.25 }) }));
   await page.bringToFront();
   await shell.goTo(PAGE);
-  await wizard.upload(
-    'items.csv',
-    Papa.unparse(edited, { columns: Object.keys(data[0]).filter((name) => name !== 'Stock') }),
-  );
+  await wizard.upload('items.csv', Papa.unparse(edited));
   await wizard.button('Continue').click();
   await wizard.button(`Import ${before.length}`).click();
+  await shell.answer("No, keep the shop's stock");
   await expect(shell.toast(`${before.length} items imported`)).toBeVisible();
   expect(await facts()).toEqual(before.map((item) => (item.Name === 'Shirt' ? { ...item, RetailPrice: 7.25 } : item)));
   await expect(new Till(second).grid.tile('Shirt')).toContainText('7.25');

@@ -49,6 +49,10 @@ export abstract class Entity extends ModelBase implements Required<MergeRules> {
     return [];
   }
 
+  get counts(): readonly string[] {
+    return [];
+  }
+
   protected rebuild(source: object): void {
     this.copyFrom(source);
   }

@@ -1,3 +1,5 @@
+import { roundTo } from './numbers';
+
 /** The same piece of plain data: as the user opened it, as the user has left it, and as it is stored now. */
 export interface Versions<T = unknown> {
   opened: T;
@@ -16,7 +18,12 @@ export interface MergeRules {
   readonly listKeys?: Readonly<Partial<Record<string, string>>>;
   /** Texts that a person writes. They are no JSON, even where they look like it. */
   readonly ownTexts?: readonly string[];
+  /** Numbers that others move all day, such as stock. An edit is worth what it adds to the number that was on show. */
+  readonly counts?: readonly string[];
 }
+
+/** Goods are also weighed. */
+const COUNT_DECIMALS = 10;
 
 type Fields = Record<string, unknown>;
 /** An entry that was there before goes by its old place, and a new one by its label. */
@@ -31,6 +38,7 @@ export function merge<T>(versions: Versions<T>, rules?: MergeRules, name?: strin
 export function merge({ opened, edited, stored }: Versions, rules: MergeRules = {}, name = ''): unknown {
   if (saysTheSame(opened, edited, rules, name)) return stored;
   if (saysTheSame(opened, stored, rules, name) || rules.ownTexts?.includes(name)) return edited;
+  if (rules.counts?.includes(name)) return roundTo(Number(stored ?? 0) + addedBy(opened, edited), COUNT_DECIMALS);
   const [before, ours, theirs] = [opened, edited, stored].map(parsed);
   if (typeof edited === 'string' && ours !== edited && theirs !== stored)
     return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }, rules, name));
@@ -50,6 +58,9 @@ export function merge({ opened, edited, stored }: Versions, rules: MergeRules = 
     return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs }, rules);
   return edited;
 }
+
+/** What an edit adds to a count, which may have been without a number before. */
+export const addedBy = (opened: unknown, edited: unknown) => Number(edited ?? 0) - Number(opened ?? 0);
 
 /** However it is written: a form leaves an empty text where nothing was, and a number may arrive as its text. */
 export function saysTheSame(one: unknown, other: unknown, rules: MergeRules = {}, name = ''): boolean {

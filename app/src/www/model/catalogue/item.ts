@@ -170,6 +170,10 @@ export class Item extends Entity {
     return { Attributes: 'AttributeId' };
   }
 
+  override get counts() {
+    return ['Stock'];
+  }
+
   override writeTexts(): void {
     this.Attributes = Utilities.stringify(this.ItemAttributes);
     this.Taxes = Utilities.stringify(this.ItemTaxes);

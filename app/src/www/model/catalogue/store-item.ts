@@ -29,6 +29,10 @@ export class StoreItem extends Entity {
     Object.assign(this, storeValues(item));
   }
 
+  override get counts() {
+    return ['Stock'];
+  }
+
   override writeTexts(): void {
     this.Taxes = Utilities.stringify(this.taxIds);
   }

@@ -32,6 +32,15 @@ export class HeldItems {
     this.#publish(store, (item) => families.has(item.ParentItemId || item.ItemId));
   }
 
+  /** The tills sell all day, and announce it to nobody. */
+  takeStock(rows: readonly StoredItem[]): void {
+    for (const { ItemId, Stock } of rows) {
+      const held = this.#state.Store?.getItem(ItemId);
+      if (held) held.Stock = Stock;
+    }
+    this.refresh();
+  }
+
   remove(isGone: (item: Item) => boolean): void {
     const store = this.#state.Store;
     if (!store) return;

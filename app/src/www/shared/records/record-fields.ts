@@ -1,5 +1,5 @@
 import { hasToJson } from '@core/utilities/json';
-import { merge, saysTheSame } from '@core/utilities/merge';
+import { addedBy, merge, saysTheSame } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { sameId } from './same-id';
@@ -66,12 +66,22 @@ export function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
   return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
 }
 
+/** Sent along as `StockBefore`, so that the back-end can tell what is added from what is sold at that very moment. */
+export function countsBefore({ counts }: Entity, stored: Fields = {}): Fields {
+  return Object.fromEntries(counts.map((name) => [`${name}Before`, stored[name]]));
+}
+
 /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
 export function mergedFields(copy: Entity, { attempt, opened = attempt?.edited, edited, stored }: Edit): Fields {
   const own = fieldsOf(stored);
   const now = writtenFieldsOf(copy.remade(own));
   // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
-  const hasArrived = (name: string) => saysTheSame(now[name], attempt?.sent[name], copy, name);
+  const hasArrived = (name: string) => {
+    if (!copy.counts.includes(name)) return saysTheSame(now[name], attempt?.sent[name], copy, name);
+    // Others may have moved a count since: it is nearer to what was sent then, or to what there was before.
+    const farther = Number(now[name]) - Number(attempt?.sent[name]);
+    return Math.abs(farther) < Math.abs(farther + addedBy(opened?.[name], attempt?.edited[name]));
+  };
   const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => hasArrived(name));
   const merged = merge<Fields>({ opened: { ...opened, ...Object.fromEntries(arrived) }, edited, stored: now }, copy);
   const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);

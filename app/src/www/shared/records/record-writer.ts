@@ -12,6 +12,7 @@ import type { Entity } from '@model/entity';
 import type { Observable } from 'rxjs';
 import {
   type Attempt,
+  countsBefore,
   type Fields,
   fieldsOf,
   isSameRecord,
@@ -100,6 +101,17 @@ export class RecordWriter {
     return next;
   }
 
+  /** Shows a field of an open copy as it is stored now, unless it has been edited. */
+  async catchUp<T extends Entity>(copy: T, field: keyof T & string): Promise<void> {
+    const opened = this.#opened.get(copy);
+    const stored = opened && (await this.#stored.find(copy));
+    // A save that has begun meanwhile brings its own.
+    if (!stored || this.#opened.get(copy) !== opened || this.#underWay.has(keyOf(copy))) return;
+    if (!saysTheSame(copy[field], opened[field], copy, field)) return;
+    copy[field] = stored[field] as T[typeof field];
+    this.#opened.set(copy, { ...opened, [field]: stored[field] });
+  }
+
   #joined<T extends Entity>(shown: T, stored: Fields): T {
     const edited = writtenFieldsOf(shown);
     const merged = merge({ opened: this.#opened.get(shown) ?? edited, edited, stored }, shown);
@@ -158,7 +170,7 @@ export class RecordWriter {
 
     const { Revision } = stored ?? copy;
     const merged = stored ? mergedFields(copy, { opened, attempt, edited, stored }) : edited;
-    const draft = copy.remade({ ...merged, Revision });
+    const draft = copy.remade({ ...merged, Revision, ...countsBefore(copy, stored) });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
     const reply = await this.#send(send ? send(draft) : draft.save(true), failed);

@@ -78,6 +78,30 @@ it('takes back a change that was stored although its reply was lost, and no othe
   expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name, Rate: 12 });
 });
 
+it('books a delivery once, although the reply was lost and the till sold meanwhile', async () => {
+  const { backend } = await openStore();
+  vi.spyOn(window, 'alert').mockReturnValue();
+  skipResendPauses();
+  const { createItem } = TestBed.inject(ModelFactory);
+  const sellTo = (Stock: number) => backend.patch('Items', 'Lint roller', { Stock });
+  const writer = TestBed.inject(RecordWriter);
+  await sellTo(41);
+  const edited = writer.open(filled(createItem(), { ...(await backend.record('Items', 'Lint roller')), Stock: 44 }));
+  await writer.catchUp(edited, 'Stock');
+  expect(edited.Stock).toBe(41);
+
+  edited.Stock = 51;
+  await sellTo(40);
+  await writer.catchUp(edited, 'Stock');
+  expect(edited.Stock).toBe(51);
+  await backend.dropReply({ path: 'Items/', method: 'PUT', times: 11 });
+  expect(await writer.save(edited)).toBeUndefined();
+  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 50 });
+  await sellTo(48);
+  await writer.save(edited);
+  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 48 });
+});
+
 it('keeps a change that is saved twice over a slow line', async () => {
   const { backend, store } = await openStore();
   const http = TestBed.inject(HttpServiceProvider);

@@ -81,7 +81,7 @@ export class ItemDetails {
       const hint = 'Variant is a variation of an item with different attribute. Please add an attribute first.';
       this.#toasts.toast(hint, '', LONG_TOAST_MS);
     } else if (parent.ItemVariants.length >= 2 || (await this.saveItem(parent))) {
-      const own = { ItemId: '', Id: 0, ParentItemId: parent.ItemId, ItemVariants: [] };
+      const own = { ItemId: '', Id: 0, ParentItemId: parent.ItemId, ItemVariants: [], Stock: 0 };
       await this.editItem(this.#writer.copyOf(parent, own));
     }
   }

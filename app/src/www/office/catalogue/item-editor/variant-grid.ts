@@ -10,6 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { StateProvider } from '@core/state/state-provider';
 import type { Attribute } from '@model/catalogue/attribute';
@@ -19,6 +20,7 @@ import { KIT } from '@shared/kit';
 import { PaginatorPipe } from '@shared/pipes/list-pipes';
 import { ItemSettingsService } from '../item-settings-service';
 import { fullNameOf, withVariantMoved } from './family-rules';
+import { followStock, StoredItems } from '../stored-items';
 import { ItemWriter } from './item-writer';
 
 /** An item and its variants, in the order in which the sale screen offers them. */
@@ -60,6 +62,16 @@ export class VariantGrid {
   protected readonly rows = computed(() =>
     this.#pages.transform(this.visibleItems(), this.pageSize(), this.pageIndex()),
   );
+
+  constructor() {
+    const stored = inject(StoredItems);
+    const shownIds = computed(() =>
+      this.rows()
+        .map(({ ItemId }) => ItemId)
+        .join(),
+    );
+    followStock(toObservable(shownIds), () => stored.renewStock(this.rows()));
+  }
 
   protected get attributes(): Attribute[] {
     return this.parent().ItemAttributes.flatMap((entry) => entry.Attribute ?? []);

@@ -10,12 +10,22 @@ import { ItemPicture } from '../images/item-picture';
 import { StoreAvailability } from '../store-availability/store-availability';
 import { MeasureFields } from './measure-fields';
 import { PriceFields } from './price-fields';
+import { StockField } from './stock-field';
 import { TaxChips } from './tax-chips';
 
 /** The values that each member of a family has for itself. It edits the item in place; its host saves. */
 @Component({
   selector: 'item-detail-edit',
-  imports: [AttributeIdToNamePipe, ItemPicture, KIT, MeasureFields, PriceFields, StoreAvailability, TaxChips],
+  imports: [
+    AttributeIdToNamePipe,
+    ItemPicture,
+    KIT,
+    MeasureFields,
+    PriceFields,
+    StockField,
+    StoreAvailability,
+    TaxChips,
+  ],
   templateUrl: './item-detail-edit.html',
   styles: `
     mat-tab-group {

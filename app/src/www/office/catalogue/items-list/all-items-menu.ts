@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { FileExportProvider } from '@shared/file-export/file-export-provider';
 import { KIT } from '@shared/kit';
@@ -6,6 +7,7 @@ import { firstValueFrom } from 'rxjs';
 import { CatalogueDeletion } from '../catalogue-deletion';
 import { HeldItems } from '../held-items';
 import { ItemSettingsService } from '../item-settings-service';
+import { StoredItems } from '../stored-items';
 import type { ItemTypeFilter } from './item-filters';
 import { ITEM_NUMBERS, prepareDataToExport } from './items-export';
 
@@ -22,16 +24,18 @@ export class AllItemsMenu {
   readonly itemTypeFilter = input.required<ItemTypeFilter>();
   protected readonly held = inject(HeldItems);
   protected readonly state = inject(StateProvider);
+  readonly #busy = inject(Busy);
   readonly #deletion = inject(CatalogueDeletion);
   readonly #files = inject(FileExportProvider);
   readonly #itemSettingsService = inject(ItemSettingsService);
+  readonly #stored = inject(StoredItems);
 
-  protected exportToCsv(): void {
-    this.#files.exportDataToCsv(this.#table(), EXPORT_NAME, ITEM_NUMBERS);
+  protected async exportToCsv(): Promise<void> {
+    this.#files.exportDataToCsv(await this.#table(), EXPORT_NAME, ITEM_NUMBERS);
   }
 
-  protected exportToExcel(): void {
-    this.#files.exportDataToExcel(this.#table(), EXPORT_NAME, ITEM_NUMBERS);
+  protected async exportToExcel(): Promise<void> {
+    this.#files.exportDataToExcel(await this.#table(), EXPORT_NAME, ITEM_NUMBERS);
   }
 
   protected async increaseAll(): Promise<void> {
@@ -46,7 +50,8 @@ export class AllItemsMenu {
       this.#itemSettingsService.selectedItem.set(undefined);
   }
 
-  #table(): string[][] {
+  async #table(): Promise<string[][]> {
+    await this.#busy.during(this.#stored.renewStock(this.held.all()));
     const filters = { activeOnly: this.#itemSettingsService.activeOnly(), type: this.itemTypeFilter() };
     return this.state.Store ? prepareDataToExport(this.state.Store, filters, this.state) : [];
   }

@@ -49,7 +49,8 @@ export class DuplicateItem implements OnInit {
 
   protected async duplicate(): Promise<void> {
     const chosen = [this.item(), ...this.itemVariants().filter((variant) => this.itemSelection().includes(variant))];
-    const itemAndVariants = chosen.map((item) => ({ ...item, Name: this.itemName() }));
+    // No piece of the original is one of the copy too.
+    const itemAndVariants = chosen.map((item) => ({ ...item, Name: this.itemName(), Stock: 0 }));
     const body = { storeIds: this.storeSelection(), itemAndVariants };
     // Never sent again: a repeat would make further copies.
     const call = this.#http.send<Row<Item>[]>({

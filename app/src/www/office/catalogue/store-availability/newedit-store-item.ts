@@ -9,6 +9,7 @@ import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { fullNameOf } from '../item-editor/family-rules';
 import { PriceFields } from '../item-form/price-fields';
+import { StockField } from '../item-form/stock-field';
 import { TaxChips } from '../item-form/tax-chips';
 
 export type StoreItemAnswer = StoreItem | 'delete';
@@ -16,7 +17,7 @@ export type StoreItemAnswer = StoreItem | 'delete';
 /** Edits a copy of an item's record in one store. */
 @Component({
   selector: 'newedit-store-item',
-  imports: [KIT, PriceFields, StoreIdToNamePipe, TaxChips],
+  imports: [KIT, PriceFields, StockField, StoreIdToNamePipe, TaxChips],
   templateUrl: './newedit-store-item.html',
 })
 export class NewEditStoreItem {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { BackendCall } from '@core/http/backend-call';
 import { NOT_REACHED } from '@core/http/call-outcome';
@@ -52,10 +53,13 @@ const STORE = {
 
 function setUp() {
   const world = entityWorld({ store: STORE });
-  const stored = [...STORE.Items.map((item) => ({ ...item, Stock: 2 })), { ItemId: FOREIGN, Name: 'Cape' }];
+  const stored: Partial<Item>[] = [
+    ...STORE.Items.map((item) => ({ ...item, Stock: 2 })),
+    { ItemId: FOREIGN, Name: 'Cape' },
+  ];
   const http = TestBed.inject(HttpServiceProvider);
   const lookUp = vi.spyOn(http, 'send').mockImplementation(({ body }: BackendCall) => {
-    const reply = stored.filter(({ ItemId }) => (body as string[]).includes(ItemId));
+    const reply = stored.filter(({ ItemId }) => (body as string[]).includes(ItemId ?? ''));
     return of({ kind: 'answered', reply: reply.map((item) => ({ ...item, CompanyId: 'company' })) });
   });
   const upload = vi.spyOn(http, 'updateMulti').mockReturnValue(of({ Revision: 1 }));
@@ -65,6 +69,7 @@ function setUp() {
     (await preview(rows, order)).flatMap(({ model }) => model ?? []);
   return {
     ...world,
+    stored,
     lookUp,
     upload,
     preview,
@@ -251,14 +256,31 @@ describe('the upload of items', () => {
     ]);
   });
 
-  it('sends the present stock unless the row gives one, and nothing when that cannot be had', async () => {
+  it('sends nothing when the present stock cannot be had', async () => {
     const { items, send, lookUp, upload } = setUp();
-    const models = await items([{ ItemId: SOAP }, { ItemId: SHIRT, Stock: '5' }]);
+    const models = await items([{ ItemId: SOAP }]);
     lookUp.mockReturnValueOnce(of(NOT_REACHED));
     await expect(send(models)).rejects.toThrow('Nothing is wrong with your file');
     expect(upload).not.toHaveBeenCalled();
-    await send(models);
-    expect(upload.mock.lastCall?.[2]).toMatchObject([{ Stock: 2 }, { Stock: 5 }]);
+  });
+
+  it.each([
+    ['a price list', false, 1],
+    ['a stocktake', true, 4],
+  ])('asks before it sets another stock, and is right for %s while a till sells one more', async (_, isCount, left) => {
+    const { items, send, upload, stored } = setUp();
+    const confirm = vi.spyOn(TestBed.inject(DialogProvider), 'confirm').mockImplementation(() => {
+      for (const item of stored) item.Stock = 1;
+      return Promise.resolve(isCount);
+    });
+    await send(await items([{ ItemId: SOAP }, { ItemId: SHIRT, Stock: '5' }, { ItemId: SHIRT_M, Stock: '7' }]));
+    expect(upload.mock.lastCall?.[2]).toMatchObject([{ Stock: 1 }, { Stock: left }, { Stock: 6 }]);
+    expect(confirm).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ text: expect.stringMatching(/^For 1 item, /) as string }),
+    );
+
+    await send(await items([{ ItemId: SHIRT, Stock: '1' }]));
+    expect(confirm).toHaveBeenCalledOnce();
   });
 
   it('does not ask for a second import while the first may have arrived', async () => {

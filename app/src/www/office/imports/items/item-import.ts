@@ -1,12 +1,12 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { merge } from '@core/utilities/merge';
 import type { Item } from '@model/catalogue/item';
-import { fillAll } from '@model/entity';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
 import {
@@ -17,9 +17,10 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
-import { type Fields, fieldsOf } from '@shared/records/record-fields';
+import { countsBefore, type Fields, fieldsOf } from '@shared/records/record-fields';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
+import { StoredItems } from '@www/office/catalogue/stored-items';
 import { filter, firstValueFrom } from 'rxjs';
 import { NO_REPLY } from '../no-reply';
 import { previewItems } from './item-preview';
@@ -38,12 +39,14 @@ interface UploadReply {
 /** Previews a file's items, and uploads the ticked ones of the latest preview. */
 @Injectable()
 export class ItemImport {
+  readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #held = inject(HeldItems);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #notices = inject(Notices);
   readonly #state = inject(StateProvider);
+  readonly #stored = inject(StoredItems);
   readonly #toasts = inject(ToastProvider);
   readonly #writer = inject(RecordWriter);
 
@@ -63,7 +66,7 @@ export class ItemImport {
     if (!store) throw new Error('No store is open');
     const rows = cellMaps.map(readRow);
     const known = (this.#known = new KnownItems(store.Items));
-    known.addCompanyItems([...((await this.#fetch(unknownIds(rows, known)))?.values() ?? [])]);
+    known.addCompanyItems([...((await this.#stored.find(unknownIds(rows, known)))?.values() ?? [])]);
 
     const { createItem, createItemAttribute } = this.#factory;
     const source = { store, switches: this.#state, attributeIds, createItem, createItemAttribute };
@@ -87,6 +90,7 @@ export class ItemImport {
     }
     const additions = settleFamilies(items, this.#known);
     onProgress(0, items.length);
+    await this.#settleStock(items);
     await this.#catchUp(items);
     const reply = await firstValueFrom(this.#http.updateMulti<UploadReply>('Items', 0, items));
     const stored = reply?.Revision ? (reply.Collection ?? items) : await this.#storedAfterAll(items);
@@ -104,21 +108,46 @@ export class ItemImport {
   /** The reply may be all that was lost, and a second import would then make every new item twice. */
   async #storedAfterAll(items: Item[]): Promise<Item[] | undefined> {
     if (items.every(({ Id }) => Id)) return undefined;
-    const found = await this.#fetch(items.map(({ ItemId }) => ItemId));
+    const found = await this.#stored.find(items.map(({ ItemId }) => ItemId));
     if (!found) throw new ImportUnanswered(NO_REPLY);
     return items.every(({ ItemId }) => found.has(ItemId)) ? [...found.values()] : undefined;
   }
 
-  /** Of an item that the store has, only what the file changes goes over the stored record. A count is as it was taken. */
+  /** The tills have sold since the file was made. Only its user knows whether its numbers are a new count. */
+  async #settleStock(items: Item[]): Promise<void> {
+    const counted = items.filter((item) => this.#counted.has(item) && this.#opened.has(item));
+    const stored = await this.#stored.find(counted.map(({ ItemId }) => ItemId));
+    if (!stored) throw new ImportUnanswered();
+    for (const item of counted) {
+      this.#opened.set(item, { ...this.#opened.get(item), Stock: stored.get(item.ItemId)?.Stock });
+    }
+    const others = counted.filter((item) => {
+      const { StockTracking, Stock = 0 } = stored.get(item.ItemId) ?? {};
+      return StockTracking && item.Stock !== Stock;
+    });
+    if (!others.length || (await this.#isNewCount(others.length))) return;
+    for (const item of others) item.Stock = stored.get(item.ItemId)?.Stock;
+  }
+
+  #isNewCount(items: number): Promise<boolean> {
+    return this.#dialogs.confirm({
+      title: 'Set the stock?',
+      text: `For ${items} ${items > 1 ? 'items' : 'item'}, the file has another stock than your shop. Say yes only after a new count: what was sold since the file was made would be in stock again.`,
+      yes: 'Yes, set the stock',
+      no: "No, keep the shop's stock",
+    });
+  }
+
+  /** Of an item that the store has, only what the file changes goes over the stored record. */
   async #catchUp(items: Item[]): Promise<void> {
     const known = items.filter((item) => this.#opened.has(item));
-    const fresh = await this.#fetch(known.map(({ ItemId }) => ItemId));
+    const fresh = await this.#stored.find(known.map(({ ItemId }) => ItemId));
     if (!fresh) throw new ImportUnanswered();
     for (const item of known) {
-      const [opened, stored, { Stock }] = [this.#opened.get(item), fresh.get(item.ItemId), item];
+      const [opened, stored] = [this.#opened.get(item), fresh.get(item.ItemId)];
       if (!opened || !stored) continue;
-      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: fieldsOf(stored) }, item));
-      if (this.#counted.has(item)) item.Stock = Stock;
+      const now = fieldsOf(stored);
+      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: now }, item), countsBefore(item, now));
     }
   }
 
@@ -139,21 +168,5 @@ export class ItemImport {
     const saved = await this.#writer.save(this.#writer.open(parent), { changes: { ItemVariants } });
     if (saved) this.#held.take([saved.record]);
     return !!saved;
-  }
-
-  /** The company's items as they are stored now; nothing when the call fails. */
-  async #fetch(itemIds: string[]): Promise<Map<string, Item> | undefined> {
-    if (!itemIds.length) return new Map();
-    const { kind, reply } = await firstValueFrom(
-      this.#http.send<Pick<Item, 'CompanyId'>[]>({
-        method: 'POST',
-        path: 'Items/ByItemIds',
-        body: itemIds,
-        reportFailure: false,
-      }),
-    );
-    if (kind !== 'answered' || !reply) return undefined;
-    const rows = reply.filter(({ CompanyId }) => CompanyId === this.#state.Company?.CompanyId);
-    return new Map(this.#log.muted(() => fillAll(this.#factory.createItem, rows)).map((item) => [item.ItemId, item]));
   }
 }
