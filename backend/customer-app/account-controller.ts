@@ -1,5 +1,6 @@
 import { isSameNumber } from '@core/utilities/international-number';
-import { ADDRESS_FIELDS, joinedContact, NAME_FIELDS, phonesOf } from '@model/contact/joined-contact';
+import { ADDRESS_FIELDS, NAME_FIELDS } from '@model/contact/detail-fields';
+import { joinedContact, phonesOf } from '@model/contact/joined-contact';
 import { z } from 'zod';
 import { type Account, customerClaims, findAccount, renameAccount, setPasswordHash } from '../accounts/accounts';
 import { passwordErrors } from '../accounts/identity-rules';

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ADDRESSES, mailAddresses } from '@core/utilities/mail-addresses';
 import { ACCOUNT_CLOSED } from '@model/booking/refusals';
+import type { ProfileField } from '@model/contact/detail-fields';
 import { z } from 'zod';
 import { type Account, accountOf, createAccount, customerClaims } from '../accounts/accounts';
 import type { Claims } from '../accounts/tokens';
@@ -54,7 +55,7 @@ export const profile = z.object({
     .max(2000)
     .nullish()
     .transform((list) => JSON.stringify(parseList(list, phone).filter((entry) => entry.Number))),
-});
+} satisfies Record<ProfileField, z.ZodType>);
 
 export function openCustomerAccount(
   shop: StoreContext,

@@ -1,4 +1,4 @@
-import { ADDRESS_FIELDS, NAME_FIELDS } from '@model/contact/joined-contact';
+import { PROFILE_PARTS } from '@model/contact/detail-fields';
 import { ActionType } from '@model/templates/action-type';
 import { z } from 'zod';
 import { type Contact, findContact } from '../contacts/contacts';
@@ -50,9 +50,8 @@ const MESSAGE = [
 const TRIPS = ['Pickup', 'Delivery'].flatMap((side) => ['Address', 'By', 'Duration'].map((field) => side + field));
 
 const CONTACT = [
-  ...['ContactId', 'Id', 'ContactType', 'Email', 'Phones', 'TotalPoints', 'InStoreCredits', 'PaymentTokens'],
-  ...NAME_FIELDS,
-  ...ADDRESS_FIELDS,
+  ...['ContactId', 'Id', 'ContactType', 'TotalPoints', 'InStoreCredits', 'PaymentTokens'],
+  ...PROFILE_PARTS.flat(),
 ];
 
 /** The mails and texts that the customer's browser sends after a sign-up or a booking. */

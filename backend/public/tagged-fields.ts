@@ -1,4 +1,5 @@
 import { SUMMARY_TAGS } from '@model/contact/contact-summary';
+import { TAGGED_TEXTS } from '@model/contact/detail-fields';
 import { z } from 'zod';
 import { type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
@@ -14,10 +15,7 @@ export function tagsIn(templates: Fields[]): Shows {
 }
 
 /** The tags that show the customer's field of the same name. */
-const PLAIN_TAGS = [
-  ...['Title', 'FirstName', 'MiddleName', 'LastName', 'Email', 'TotalPoints', 'InStoreCredits'],
-  ...['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country'],
-];
+const PLAIN_TAGS = [...TAGGED_TEXTS, 'TotalPoints', 'InStoreCredits'];
 
 /** The customer's name, and only those other fields that the page shows. */
 export function taggedCustomer(context: CompanyContext, contact: Contact, shows: Shows): Fields {

@@ -1,4 +1,5 @@
 import { ExtraFieldTarget } from '@core/utilities/extra-field-target';
+import { TAGGED_TEXTS } from '@model/contact/detail-fields';
 import { extraFieldTags, formatDate } from '@model/tags/common-tags';
 import type { Tags } from '@model/tags/fill-tags';
 import { type Contact, findContact } from '../../contacts/contacts';
@@ -9,11 +10,6 @@ import { customerSummary } from '../../transactions/customer-summary';
 import { listedCustomer } from './listed-invoice';
 import type { StoreStyle } from './store-style';
 
-const TEXTS = [
-  ...['Title', 'FirstName', 'MiddleName', 'LastName', 'DisplayName', 'Email'],
-  ...['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country'],
-];
-
 /** No points or credit are being added when an invoice is mailed. */
 const NOTHING_NEW = { NewPointsEarned: 0, NewInStoreCredit: '0.00', NewInStoreCreditReason: '', NewPointsReason: '' };
 
@@ -23,7 +19,7 @@ export function customerTags(context: StoreContext, contact: Contact, style: Sto
   const addedAt = textOf(contact['InsertDateTime']);
   const added = addedAt && storeClock(context)(addedAt);
   return {
-    ...Object.fromEntries(TEXTS.map((field) => [field, textOf(contact[field])])),
+    ...Object.fromEntries(TAGGED_TEXTS.map((field) => [field, textOf(contact[field])])),
     GroupDisplayName: textOf(findContact(context, contact['ContactGroupId'])?.DisplayName),
     DateContactAdded: formatDate(added, 'date'),
     TimeContactAdded: formatDate(added, 'time'),

@@ -4,6 +4,7 @@ import type { ModelServices } from '../model-services';
 import { currentDateTags, extraFieldTags, formatDate } from '../tags/common-tags';
 import { type FillOptions, KEEP_TAG, type Tags } from '../tags/fill-tags';
 import type { Contact } from './contact';
+import { TAGGED_TEXTS } from './detail-fields';
 
 export interface ContactTagOptions extends FillOptions {
   newPoints?: number;
@@ -20,21 +21,11 @@ export function contactTags(contact: Contact, services: ModelServices, options: 
     services.utilitiesProvider.formatCurrency(amount, options.autoAddCurrency ?? false);
 
   return {
-    Title: contact.Title,
-    FirstName: contact.FirstName,
-    MiddleName: contact.MiddleName,
-    LastName: contact.LastName,
-    DisplayName: contact.DisplayName,
+    ...Object.fromEntries(TAGGED_TEXTS.map((field) => [field, contact[field]])),
     GroupDisplayName: contact.GroupDisplayName,
     DateContactAdded: () => formatDate(contact.InsertDateTime, 'date'),
     TimeContactAdded: () => formatDate(contact.InsertDateTime, 'time'),
     Phone: contact.getPhoneNumber(),
-    Street: contact.Street,
-    CitySuburb: contact.CitySuburb,
-    ZipPostCode: contact.ZipPostCode,
-    State: contact.State,
-    Country: contact.Country,
-    Email: contact.Email,
     InsertedBy: () => store?.getDisplayNameByUserId(contact.InsertedByUserId),
     TransactionsCount: contact.TransactionsCount ?? 0,
     TotalIncludingTax: money(contact.TotalIncludingTax),

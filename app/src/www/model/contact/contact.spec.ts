@@ -94,6 +94,18 @@ describe('Contact', () => {
     expect([contact.FirstName, contact.MiddleName, contact.LastName]).toEqual(names);
   });
 
+  it('writes back the values of extra fields that this till does not know yet', () => {
+    const ExtraData = json([{ Key: 'Starch', Value: 'Light' }, { Key: 'Fold' }, { Key: 'Allergies', Value: 'Wool' }]);
+    const { contact } = contactOf({ ExtraData });
+    contact.updateFrom({ Notes: 'Has a dog' });
+    contact.writeExtraData();
+    expect(contact.ExtraData).toBe(ExtraData);
+    expect(contact.ExtraDataArray.map(({ Name }) => Name)).toEqual(['Starch', 'Fold']);
+    contact.updateFrom({ ExtraData: '[]' });
+    contact.writeExtraData();
+    expect(contact.ExtraData).not.toContain('Allergies');
+  });
+
   it('saves its extra data and takes the reply, but stays as it was without one', async () => {
     const { contact, storage } = contactOf({ DisplayName: 'Al' });
     const save = vi.spyOn(storage, 'save').mockReturnValue(of(null));

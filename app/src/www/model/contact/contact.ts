@@ -5,7 +5,7 @@ import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { newGuid } from '@core/utilities/guid';
 import { isSameNumber } from '@core/utilities/international-number';
 import { renewFirst } from '@core/utilities/lists';
-import type { NameValue } from '@core/utilities/name-value';
+import { NameValue } from '@core/utilities/name-value';
 import { fromUtcDayAnchor, type StoredDay } from '@core/utilities/stored-days';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import { Utilities } from '@core/utilities/utilities';
@@ -33,14 +33,8 @@ export interface CreditCard {
   disablePay?: boolean;
 }
 
-/** A customer, lead, supplier, customer group, referrer or reseller. */
-export class Contact extends Entity {
-  override Controller = 'Contacts';
-  ContactId = newGuid();
-  CompanyId?: string;
-  /** The store where the contact was added. */
-  StoreId?: string;
-  ContactType?: ContactType;
+/** What describes the person. A further field has to be joined in `joinedContact`, and may belong to a list of `detail-fields.ts`. */
+export abstract class ContactDetails extends Entity {
   ContactGroupId?: string | null;
   SearchableId = '';
   Title?: string;
@@ -59,6 +53,19 @@ export class Contact extends Entity {
   Country?: string;
   Latitude?: number | null;
   Longitude?: number | null;
+  Phones?: string;
+  Preferences?: string;
+  ExtraData?: string;
+}
+
+/** A customer, lead, supplier, customer group, referrer or reseller. */
+export class Contact extends ContactDetails {
+  override Controller = 'Contacts';
+  ContactId = newGuid();
+  CompanyId?: string;
+  /** The store where the contact was added. */
+  StoreId?: string;
+  ContactType?: ContactType;
   TotalPoints = 0;
   InStoreCredits = 0;
   IsDeleted?: boolean;
@@ -69,18 +76,17 @@ export class Contact extends Entity {
   LastEditedByUserId?: string;
   LastTransactionDateTime = dayjs();
 
-  Phones?: string;
   PhonesList = [new Phone('Mobile', '', true)];
   PhoneNums: string[] = [];
   Phone1?: string;
   Phone2?: string;
   Phone3?: string;
-  Preferences?: string;
   /** The preferences in the current store. */
   ContactPreferences = new ContactPreferences();
-  ExtraData?: string;
   ExtraDataArray: NameValue[] = this.#emptyExtraData();
   ExtraDataValues: unknown[] = [];
+  /** Of fields that were added or renamed since this till learned of them. */
+  #unknownData: NameValue[] = [];
   PaymentTokens?: string;
   /** The customer's reference at each card processor, by the processor's name. */
   PaymentTokensDic: Record<string, string> = {};
@@ -114,7 +120,7 @@ export class Contact extends Entity {
 
   writeExtraData(): void {
     if (!this.ExtraDataArray) return;
-    this.ExtraData = extraDataText(this.ExtraDataArray);
+    this.ExtraData = extraDataText([...this.ExtraDataArray, ...this.#unknownData]);
   }
 
   saveContact(): Observable<Row<this> | null> {
@@ -269,6 +275,8 @@ export class Contact extends Entity {
       const pair = stored.find(({ Key }) => Key === slot.Name);
       if (pair) slot.Value = pair.Value;
     }
+    const unknown = stored.filter(({ Key }) => !this.ExtraDataArray.some(({ Name }) => Name === Key));
+    if (text) this.#unknownData = unknown.map(({ Key: Name, Value }) => new NameValue({ Name, Value }));
     this.ExtraDataValues = this.ExtraDataArray.map((slot) => slot.Value ?? null);
   }
 }

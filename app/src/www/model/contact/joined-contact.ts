@@ -1,14 +1,11 @@
 import { isSameNumber } from '@core/utilities/international-number';
 import { mailAddresses } from '@core/utilities/mail-addresses';
 import { ContactType } from './contact-type';
+import { ADDRESS_FIELDS, type Detail, NAME_FIELDS } from './detail-fields';
 import type { Phone } from './phone';
 
 /** A contact as it is stored, or what somebody has said of themselves. */
 type Described = Readonly<Record<string, unknown>>;
-
-export const NAME_FIELDS = ['DisplayName', 'FirstName', 'MiddleName', 'LastName'];
-export const ADDRESS_FIELDS = ['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country', 'Latitude', 'Longitude'];
-const SINGLE_FIELDS = ['Title', 'Website', 'DateOfBirth', 'SearchableId'];
 
 /** What the editor takes, so that whoever was joined can still be edited. */
 const LONGEST = { Email: 200, Notes: 4000 };
@@ -17,17 +14,26 @@ const LONGEST = { Email: 200, Notes: 4000 };
  * Two descriptions of one person, each made without knowledge of the other. What the first lacks comes from the second; a name
  * and an address are taken whole. Joining them once more changes nothing.
  */
-export function joinedContact(first: Described, second: Described, countryCode?: string | null): Described {
+export function joinedContact(
+  first: Described,
+  second: Described,
+  countryCode?: string | null,
+): Record<Detail, unknown> {
   const both = [first, second];
-  const whole = (fields: string[]) => {
+  const whole = <Field extends Detail>(fields: readonly Field[]) => {
     const source = both.find((one) => one[fields[0]]) ?? both.find((one) => fields.some((field) => one[field])) ?? {};
-    return fields.map((field) => [field, source[field] ?? null] as const);
+    return Object.fromEntries(fields.map((field) => [field, source[field] ?? null])) as Record<Field, unknown>;
   };
+  const either = (field: Detail) => first[field] || second[field];
   const { Email, further } = joinedAddresses(both);
   const notes = [textOf(first, 'Notes'), textOf(second, 'Notes'), further];
   return {
-    ...Object.fromEntries([...whole(NAME_FIELDS), ...whole(ADDRESS_FIELDS)]),
-    ...Object.fromEntries(SINGLE_FIELDS.map((field) => [field, first[field] || second[field]])),
+    ...whole(NAME_FIELDS),
+    ...whole(ADDRESS_FIELDS),
+    Title: either('Title'),
+    Website: either('Website'),
+    DateOfBirth: either('DateOfBirth'),
+    SearchableId: either('SearchableId'),
     ContactGroupId: joinedGroup(first, second),
     Email,
     Notes: notes.reduce(joinedNotes),

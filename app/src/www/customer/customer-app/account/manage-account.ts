@@ -9,6 +9,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
+import { PROFILE_PARTS } from '@model/contact/detail-fields';
 import { Phone } from '@model/contact/phone';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -17,14 +18,6 @@ import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { CustomerSession } from '../customer-session';
 import { ContactFields } from './contact-fields';
-
-/** What belongs together is edited as one. */
-const PARTS = [
-  ['Email'],
-  ['DisplayName', 'FirstName', 'MiddleName', 'LastName'],
-  ['Phones'],
-  ['Street', 'CitySuburb', 'ZipPostCode', 'State', 'Country', 'Latitude', 'Longitude'],
-] as const;
 
 const NOTICE_MS = 10_000;
 
@@ -108,7 +101,9 @@ export class ManageAccount {
   async #save(edited: Contact): Promise<CallOutcome<SaveReply>> {
     const account = await this.#session.fetchAccount();
     if (!account) return NOT_REACHED;
-    const untouched = PARTS.filter((part) => part.every((field) => edited[field] === this.#opened[field])).flat();
+    const untouched = PROFILE_PARTS.filter((part) =>
+      part.every((field) => edited[field] === this.#opened[field]),
+    ).flat();
     const stored = Object.fromEntries(untouched.map((field) => [field, account.Customer[field]]));
     const path = `CustomerApp/UpdateContact/${edited.Id}`;
     const body = { ...edited, ...stored };

@@ -50,6 +50,14 @@ describe('customers from a file', () => {
     });
   });
 
+  it('keeps the text of each column that it offers', () => {
+    const { build, contacts } = setUp();
+    const fields = customerFields(contacts.source().extraFields);
+    const keys = fields.flatMap(({ key, type }) => (type || key === 'TextedPhone' ? [] : key));
+    const [{ model }] = build([Object.fromEntries(keys.map((key) => [key, `text of ${key}.`]))]);
+    expect(keys.filter((key) => !json(model).includes(`text of ${key}.`))).toEqual([]);
+  });
+
   it.each([
     ['12.5', 13, 12.5, undefined],
     ['1200.005', 1200, 1200.01, undefined],

@@ -4,6 +4,7 @@ import { plainDate } from '@core/utilities/stored-days';
 import { digitsOf } from '@core/utilities/typed-numbers';
 import { type ExtraField, extraDataText, ExtraFieldType, isDateField } from '@model/company/extra-field';
 import type { Contact } from '@model/contact/contact';
+import { TAGGED_TEXTS } from '@model/contact/detail-fields';
 import { Phone } from '@model/contact/phone';
 import { parseList } from '@model/json-twins';
 import { parseImportDate } from '@shared/import-wizard/definition/import-dates';
@@ -11,11 +12,7 @@ import type { ImportCells, ImportRecord } from '@shared/import-wizard/definition
 import { notANumber, numberIn } from '@shared/import-wizard/definition/import-numbers';
 import { BALANCE_LABELS, extraKey, PHONE_KEYS } from './customer-fields';
 
-const TEXT_FIELDS = [
-  ...(['FirstName', 'MiddleName', 'LastName', 'DisplayName', 'Title', 'Email', 'Website', 'Notes'] as const),
-  'SearchableId' as const,
-  ...(['Street', 'CitySuburb', 'State', 'ZipPostCode', 'Country'] as const),
-];
+const TEXT_FIELDS = [...TAGGED_TEXTS, 'Website', 'Notes', 'SearchableId'] as const;
 const LEAST_PHONE_DIGITS = 6;
 
 /** What a row needs to become a contact of this company. */
