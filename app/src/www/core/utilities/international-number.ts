@@ -15,8 +15,11 @@ export function internationalNumber(phone: string, countryCode = ''): string {
   return `+${code || countryCode}-${national}`;
 }
 
+/** Here an area or a mobile network begins as the country's code does: 391 234 5678 is an Italian number without it. */
+const CODES_OF_AREAS = ['7', '39', '43', '49', '55', '62', '91', '92'];
+
 /** Of so many digits, a number that begins with the country's code is mostly written in full, if without a "+". */
-const FULL_LENGTH = 11;
+const fullLength = (code: string) => (CODES_OF_AREAS.includes(code) ? 11 : 10);
 
 /**
  * The digits that are dialled from abroad: one number has the same, whichever way it is written in the store's country. There
@@ -25,7 +28,7 @@ const FULL_LENGTH = 11;
 export function dialledDigits(phone: string | null | undefined, countryCode?: string | null): string[] {
   const [digits, code] = [digitsOf(phone), digitsOf(countryCode)];
   if (!digits || !code) return [digits].filter(Boolean);
-  const mayBeFull = digits.startsWith(code) && digits.length >= FULL_LENGTH;
+  const mayBeFull = digits.startsWith(code) && digits.length >= fullLength(code);
   const fromAbroad = digitsOf(internationalNumber(latinDigits(phone ?? ''), code));
   return [...new Set([...(mayBeFull ? [digits] : []), fromAbroad])];
 }
