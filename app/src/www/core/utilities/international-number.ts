@@ -6,20 +6,25 @@ const CALLING_CODE = /^(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-
 /** What is dialled within the country alone: the "0" of "0412…", "(0)412…" and "(02) 9555…". */
 const TRUNK_PREFIX = /^[\s-]*(?:\(0(\d*)\)|0)?[\s-]*/;
 
+/** Here an area or a mobile network begins as the country's code does: 391 234 5678 is a number within Italy. */
+const CODES_OF_AREAS = ['7', '39', '43', '49', '55', '62', '91', '92'];
+
+/** From so many digits on, a number that begins with the country's code is written in full, if without a "+". */
+const lengthInFull = (code: string) => (CODES_OF_AREAS.includes(code) ? code.length + 10 : 10);
+
+/** With so many, it mostly is. */
+const LENGTH_MOSTLY_IN_FULL = 11;
+
 /** The form that the back-end expects: "0412 345 678" and "+61 412 345 678" in Australia are "+61-412 345 678". */
 export function internationalNumber(phone: string, countryCode = ''): string {
   const written = phone.trim();
   const digits = written.replace(/^(?:\+|00)\s*/, '');
-  const code = (digits !== written && CALLING_CODE.exec(digits)?.[0]) || '';
+  const isLong = digitsOf(written).length >= lengthInFull(countryCode);
+  const isInFull = digits !== written || (countryCode && written.startsWith(countryCode) && isLong);
+  const code = (isInFull && CALLING_CODE.exec(digits)?.[0]) || '';
   const national = digits.slice(code.length).replace(TRUNK_PREFIX, '$1');
   return `+${code || countryCode}-${national}`;
 }
-
-/** Here an area or a mobile network begins as the country's code does: 391 234 5678 is an Italian number without it. */
-const CODES_OF_AREAS = ['7', '39', '43', '49', '55', '62', '91', '92'];
-
-/** Of so many digits, a number that begins with the country's code is mostly written in full, if without a "+". */
-const fullLength = (code: string) => (CODES_OF_AREAS.includes(code) ? 11 : 10);
 
 /**
  * The digits that are dialled from abroad: one number has the same, whichever way it is written in the store's country. There
@@ -28,7 +33,7 @@ const fullLength = (code: string) => (CODES_OF_AREAS.includes(code) ? 11 : 10);
 export function dialledDigits(phone: string | null | undefined, countryCode?: string | null): string[] {
   const [digits, code] = [digitsOf(phone), digitsOf(countryCode)];
   if (!digits || !code) return [digits].filter(Boolean);
-  const mayBeFull = digits.startsWith(code) && digits.length >= fullLength(code);
+  const mayBeFull = digits.startsWith(code) && digits.length >= Math.min(lengthInFull(code), LENGTH_MOSTLY_IN_FULL);
   const fromAbroad = digitsOf(internationalNumber(latinDigits(phone ?? ''), code));
   return [...new Set([...(mayBeFull ? [digits] : []), fromAbroad])];
 }
