@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { SwUpdate } from '@angular/service-worker';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -68,9 +71,34 @@ it('offers one reload for stale code, and mails other errors only in debug mode'
   log.handleError(new Error('Loading chunk 12 failed'));
   log.handleError(new Error('Boom'));
 
-  expect(questions).toHaveBeenCalledOnce();
   expect(TestBed.inject(ErrorQueueProvider).Logs).toEqual([]);
+  await expect.poll(() => questions.mock.calls).toHaveLength(1);
   await expect
     .poll(async () => (await backend.outbox()).emails.map((mail) => mail['Copy']))
     .toEqual([expect.stringMatching(/Current user: Olivia Hart.*-{59}.*Boom/)]);
+});
+
+it.each([
+  ['is refused', true],
+  ['never comes', false],
+])('offers no reload for code that %s because the line is dead, and says what to do', async (_, isRefused) => {
+  const { backend } = await signInTestSession({}, WIDGET_PROVIDERS);
+  const questions = vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(NEVER);
+  const router = TestBed.inject(Router);
+  const loadComponent = () =>
+    new Promise<never>((_, reject) => {
+      if (isRefused) reject(new TypeError('Failed to fetch dynamically imported module: chunk-A.js'));
+    });
+  router.resetConfig([{ path: 'pay', loadComponent }]);
+  const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
+  run(TestBed.inject(ErrorWatch).start());
+
+  await backend.goDown();
+  if (!isRefused) TestBed.inject(ConnectionStatusProvider).IsOnline = false;
+  const opened = router.navigateByUrl('/pay').catch((error: unknown) => TestBed.inject(LogProvider).handleError(error));
+  await expect
+    .poll(() => toast.mock.calls, { timeout: 9000 })
+    .toEqual([[expect.stringMatching('This page is not on this device yet.')]]);
+  expect(await opened).toBeFalsy();
+  expect(questions).not.toHaveBeenCalled();
 });
