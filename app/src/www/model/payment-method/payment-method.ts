@@ -31,6 +31,11 @@ export function isCardMethod(method: PaymentMethod | undefined): boolean {
   return !!(method?.Processor || method?.StripeUserId || method?.EcommerceRegisterId);
 }
 
+/** It pays with the customer's points or credit. */
+export function spendsBalance(method: PaymentMethod | undefined): boolean {
+  return !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit;
+}
+
 /** A way of paying that a store offers. */
 export class PaymentMethod extends Entity {
   override Controller = 'PaymentMethods';

@@ -1,10 +1,15 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { Entity, fillAll, filled } from '../entity';
-import type { PaymentMethod } from '../payment-method/payment-method';
+import { isCardMethod, type PaymentMethod, spendsBalance } from '../payment-method/payment-method';
 import type { PaymentCategory } from './payment-category';
 import type { PaymentTax } from './payment-tax';
 import { logValue, reviveDates } from './rebuild';
 import type { Transaction } from './transaction';
+
+/** Whether a processor has moved it. What is paid from a balance is no charge, though its method may once have been for cards. */
+export function isCharge({ ProcessorRef, PaymentMethod: method }: Payment): boolean {
+  return !!ProcessorRef || (isCardMethod(method) && !spendsBalance(method));
+}
 
 /** Money received for a transaction; negative for a refund. It is unsaved while its `Id` is 0. */
 export class Payment extends Entity {

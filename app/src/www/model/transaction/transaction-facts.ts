@@ -1,8 +1,8 @@
 import { type Dayjs, dayjs } from '@core/utilities/dates';
-import { isCardMethod, PaymentMethodUse } from '../payment-method/payment-method';
+import { PaymentMethodUse } from '../payment-method/payment-method';
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
-import type { Payment } from './payment';
+import { isCharge, type Payment } from './payment';
 import { lineAverageProcessed, unitsLeft } from './progress';
 import { groupTotal } from './rendering/line-layout';
 import { earnedWhenPaid, type Work } from './statuses/earned-when-paid';
@@ -209,7 +209,7 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   get HasUnsavedCardPayment(): boolean {
-    return this.unsavedPayments.some((payment) => isCardMethod(payment.PaymentMethod));
+    return this.unsavedPayments.some(isCharge);
   }
 
   /** Its copy on the device may be the only record of a card charge, or the only way to know it in the history. */

@@ -4,12 +4,11 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { StateProvider } from '@core/state/state-provider';
 import { createRandomId } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
-import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { processorOf } from '@model/payment-method/payment-processor';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { defer, type Observable, of, tap } from 'rxjs';
-import { spendsBalance } from '../gate/payment-verdict';
 import { AnnouncedRefunds } from './announced-refunds';
 import { inCents } from './card-calls';
 import { OnlinePayments } from './online-payments';

@@ -1,7 +1,7 @@
-import { isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { isBeingPlaced, isSold } from '@model/transaction/debts';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
-import type { Payment } from '@model/transaction/payment';
+import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { heldOf } from '../charging/refundable-payments';
 
@@ -105,11 +105,6 @@ export function isHandedOver(method: PaymentMethod): boolean {
   return !isCardMethod(method) && !spendsBalance(method);
 }
 
-/** It pays with the customer's points or credit. */
-export function spendsBalance(method: PaymentMethod | undefined): boolean {
-  return !!method?.LoyaltyPointClaimRatio || method?.UsedFor === PaymentMethodUse.StoreCredit;
-}
-
 /** What the sale's customer has left to pay with by a method that spends a balance: money, and the points behind it. */
 export function balanceLeft(sale: Transaction, method: PaymentMethod): { money: number; points?: number } {
   const { Customer, TotalInStoreCreditSpent, TotalPointsSpent } = sale;
@@ -171,8 +166,4 @@ function isSavedPayment({ Id, Amount }: Payment): boolean {
 /** Money that a processor has moved and that is recorded nowhere else yet. */
 export function isUnsavedCharge(payment: Payment): boolean {
   return !payment.Id && isCharge(payment);
-}
-
-export function isCharge({ ProcessorRef, PaymentMethod: method }: Payment): boolean {
-  return !!ProcessorRef || isCardMethod(method);
 }

@@ -9,12 +9,12 @@ import {
   viewChild,
 } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
-import { type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import { type PaymentMethod, PaymentMethodUse, spendsBalance } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
 import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
-import { balanceLeft, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { balanceLeft } from '@www/payments/gate/payment-verdict';
 import type { AmountToPay } from './amount-to-pay';
 
 /** Whoever pays in parts has looked at the next amount by then. */

@@ -2,13 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
-import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import type { Transaction } from '@model/transaction/transaction';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { PaymentRules } from '@www/counter/sale/payments/payment-rules';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
-import { debtOf, REFUSALS, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { debtOf, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import type { AmountToPay } from './amount-to-pay';
 

@@ -2,13 +2,13 @@ import { Component, computed, inject } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
-import type { Payment } from '@model/transaction/payment';
+import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
 import { heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
-import { isCharge, isUnsavedCharge } from '@www/payments/gate/payment-verdict';
+import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
 import { TransactService } from '../transact-service';
 

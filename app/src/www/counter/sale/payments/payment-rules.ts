@@ -6,13 +6,19 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Item } from '@model/catalogue/item';
-import { autoAddedIds, isCardMethod, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
+import {
+  autoAddedIds,
+  isCardMethod,
+  type PaymentMethod,
+  PaymentMethodUse,
+  spendsBalance,
+} from '@model/payment-method/payment-method';
 import { isOfReturnedSale } from '@model/transaction/add-line';
 import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { balanceLeft, exceedsCap, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { balanceLeft, exceedsCap } from '@www/payments/gate/payment-verdict';
 import { PaymentAttempt } from './payment-attempt';
 
 const POINTS_CAP_TOAST_MS = 7000;

@@ -1,10 +1,10 @@
-import { PaymentMethodUse } from '@model/payment-method/payment-method';
+import { PaymentMethodUse, spendsBalance } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import { unfinishedVoidOf } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { isHandedOver } from '@www/payments/gate/payment-verdict';
 import { heldByMethod } from './refund-offer';
 
 /** The negated copy that takes back a voided sale's totals, payments, credit and points. */

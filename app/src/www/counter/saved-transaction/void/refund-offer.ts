@@ -1,12 +1,12 @@
 import { getUnique } from '@core/utilities/lists';
-import { isCardMethod, type PaymentMethod } from '@model/payment-method/payment-method';
+import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorOf } from '@model/payment-method/payment-processor';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { OWN_PAY_SERVICE } from '@www/payments/charging/payment-service';
 import { heldOf } from '@www/payments/charging/refundable-payments';
-import { isHandedOver, spendsBalance } from '@www/payments/gate/payment-verdict';
+import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 /** The card money that a void can give back in one refund. */
 export interface RefundOffer {

@@ -99,6 +99,15 @@ describe('the points of a sale that is given to another customer', () => {
 });
 
 describe('store credit', () => {
+  it('is no card payment, though its method was once for cards, and what it charged then still is', () => {
+    const sale = shop.sale([line(50)], { Customer: CUSTOMER });
+    shop.credit.Processor = '{}';
+    sale.addPayment(10, shop.credit, IN_MEMORY);
+    expect(sale.HasUnsavedCardPayment).toBe(false);
+    sale.Payments[0].ProcessorRef = 'charge';
+    expect(sale.HasUnsavedCardPayment).toBe(true);
+  });
+
   it('needs a customer', () => {
     const sale = shop.sale([line(50)]);
     expect(sale.addPayment(50, shop.credit, IN_MEMORY)).toBe(false);

@@ -6,10 +6,9 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Invoice } from '@model/invoice/invoice';
-import { isCardMethod } from '@model/payment-method/payment-method';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { countsAsOwed } from '@model/transaction/debts';
-import type { Payment } from '@model/transaction/payment';
+import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { askPayment, changeOf } from '@www/counter/transaction-list/batch/ask-payment';
 import { BatchActionsService, totalDueOf } from '@www/counter/transaction-list/batch/batch-actions-service';
@@ -38,9 +37,6 @@ const CARD_PAYMENTS_QUESTION = {
     'Removing these payments will prevent you from being able to refund them to the customer in the future.',
   yes: "Delete payments, I won't refund",
 };
-
-const isByCard = ({ ProcessorRef, PaymentMethod }: Payment) =>
-  !!ProcessorRef || (!!PaymentMethod && isCardMethod(PaymentMethod));
 
 /** What the report and the invoice's dialog do to an invoice. Each answers whether what they show is out of date now. */
 @Injectable()
@@ -121,7 +117,7 @@ export class InvoiceActions {
   async deletePayments(invoice: Invoice): Promise<boolean> {
     const shown = await this.#loadPayments(invoice);
     if (!shown) return shown === undefined;
-    const question = shown.some(isByCard) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
+    const question = shown.some(isCharge) ? CARD_PAYMENTS_QUESTION : PAYMENTS_QUESTION;
     if (!(await this.#dialogs.confirm(question))) return false;
 
     // The customer may have paid from the link, or at another till, while the question stood open.
