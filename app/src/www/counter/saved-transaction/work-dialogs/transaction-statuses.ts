@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import { compareStatuses } from '@model/transaction/statuses/status-order';
@@ -8,6 +9,12 @@ import { type TransactionStatus, TransactionStatusCode as Status } from '@model/
 import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SavedTransactions } from '../actions/saved-transactions';
+
+const RETURN_STAYS = {
+  title: 'The return itself is not deleted',
+  text: 'As long as it is in the books, the same money could be given back again once this status is gone.',
+  yes: 'Delete status',
+};
 
 /** A transaction's history, oldest first. */
 @Component({
@@ -19,6 +26,7 @@ import { SavedTransactions } from '../actions/saved-transactions';
 export class TransactionStatuses {
   readonly currentTransaction = input.required<Transaction>();
 
+  readonly #dialogs = inject(DialogProvider);
   readonly #saved = inject(SavedTransactions);
   protected readonly state = inject(StateProvider);
   protected readonly dialog = inject(MatDialogRef);
@@ -29,11 +37,13 @@ export class TransactionStatuses {
 
   /** There is no reload first: a copy that is out of date meets the version conflict, and keeps its row. */
   protected async delete(status: TransactionStatus): Promise<void> {
+    const isReturn = status.Status === Status.RETURNED;
+    if (isReturn && !(await this.#dialogs.confirm(RETURN_STAYS))) return;
     const shown = this.currentTransaction();
     const TransactionStatuses = shown.TransactionStatuses.filter((row) => row !== status);
     const working = this.#saved.copyOf({ ...shown, TransactionStatuses });
     // What had come back is there again, and may still have to be done or handed over.
-    if (status.Status === Status.RETURNED) working.normaliseStatuses();
+    if (isReturn) working.normaliseStatuses();
     await this.#saved.saveCopy(shown, working);
     if (!shown.TransactionStatuses.length) this.dialog.close();
   }
