@@ -77,8 +77,8 @@ export class QueuedCustomer {
       ]);
     }
     const [name, newName] = [stored, newcomer].map(({ DisplayName }) => escapeHtml(DisplayName ?? ''));
-    const text = `${newName} has checked in with a phone number or e-mail address of ${name}. An update would change:${changes}`;
-    return this.#ask(`Is this ${stored.DisplayName}?`, text, [
+    const text = `${newName} has checked in with a phone number or e-mail address of ${name}.`;
+    return this.#ask(`Is this ${stored.DisplayName}?`, update ? `${text} An update would change:${changes}` : text, [
       ['Yes, update', update],
       ['Yes, unchanged', keep],
       ['No, new customer', create || later],
