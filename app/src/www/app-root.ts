@@ -15,9 +15,10 @@ import { themeClasses, Themes } from '@core/session/themes';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { GeoIpProvider } from '@core/visitor/map-info';
+import { StaleCode } from '@core/version/stale-code';
 import { VisitorInfoServiceProvider } from '@core/visitor/visitor-info-service-provider';
 import { KIT } from '@shared/kit';
-import { fromEvent, type Observable, timer } from 'rxjs';
+import { first, fromEvent, type Observable, switchMap, timer } from 'rxjs';
 import { environment } from './environments/environment';
 import { MapsScript } from './integrations/maps/maps-script';
 
@@ -66,6 +67,10 @@ export class AppRoot implements OnInit {
       if (event instanceof NavigationError && !this.outlet().isActivated) this.#offerFirstPageAgain(event.url);
       if (event instanceof NavigationEnd) this.hasNoPage.set(false);
     });
+    const staleCode = inject(StaleCode);
+    // Until then, the page offers a reload by itself.
+    const firstPage = inject(Router).events.pipe(first((event) => event instanceof NavigationEnd));
+    this.#on(firstPage.pipe(switchMap(() => staleCode.watch())), () => undefined);
     this.#on(fromEvent(window, 'resize'), (event) => state.WindowSizeChange.next(event));
     this.#on(timer(1000), () => this.#loadMaps());
   }

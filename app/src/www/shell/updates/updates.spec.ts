@@ -9,6 +9,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { ErrorQueueProvider } from '@core/log/error-queue-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
+import { StaleCode } from '@core/version/stale-code';
 import { environment } from '@www/environments/environment';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
@@ -64,6 +65,7 @@ it('offers one reload for stale code, and mails other errors only in debug mode'
   environment.production = true;
   onTestFinished(() => void (environment.production = false));
   run(TestBed.inject(ErrorWatch).start());
+  run(TestBed.inject(StaleCode).watch().subscribe());
 
   log.handleError(new Error('Before debugging'));
   Object.assign(TestBed.inject(StateProvider).Store ?? {}, { DebugMode: true });
@@ -92,6 +94,7 @@ it.each([
   router.resetConfig([{ path: 'pay', loadComponent }]);
   const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
   run(TestBed.inject(ErrorWatch).start());
+  run(TestBed.inject(StaleCode).watch().subscribe());
 
   await backend.goDown();
   if (!isRefused) TestBed.inject(ConnectionStatusProvider).IsOnline = false;
