@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { type BackendCall, toQuery } from '../http/backend-call';
-import type { CallOutcome } from '../http/call-outcome';
+import { type CallOutcome, NOT_REACHED } from '../http/call-outcome';
+import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
 import { StateProvider } from '../state/state-provider';
 import { waysToWrite } from '../utilities/international-number';
@@ -12,6 +13,7 @@ export const DEFAULT_SEARCH_LIMIT = 5;
 /** The back-end's contact finders, for companies that do not cache their contacts. A failed list is an empty list. */
 @Injectable({ providedIn: 'root' })
 export class ContactsApiProvider {
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #state = inject(StateProvider);
 
@@ -23,7 +25,7 @@ export class ContactsApiProvider {
   }
 
   findContactsBySearchableId(searchableId: string, storeId = ''): Observable<ContactRow | null> {
-    return this.#http.get('Contacts/FindContactsBySearchableId', toQuery({ searchableId, storeId }));
+    return this.#find('FindContactsBySearchableId', toQuery({ searchableId, storeId }));
   }
 
   getAllContactGroups(): Promise<ContactRow[]> {
@@ -88,9 +90,14 @@ export class ContactsApiProvider {
   }
 
   #list(action: string, query: string): Observable<ContactRow[]> {
-    return this.#http
-      .get<ContactRow[]>(`Contacts/${action}`, query)
-      .pipe(map((rows) => (Array.isArray(rows) ? rows : [])));
+    return this.#find<ContactRow[]>(action, query).pipe(map((rows) => (Array.isArray(rows) ? rows : [])));
+  }
+
+  /** Without a connection it finds nobody at once: the items, and whoever is served, must not wait for that. */
+  #find<T>(action: string, query: string): Observable<T | null> {
+    const isOnline = () => this.#connection.IsOnline;
+    const call: BackendCall = { method: 'GET', path: `Contacts/${action}?${query}`, isWorthResending: isOnline };
+    return defer(() => (isOnline() ? this.#http.send<T>(call) : of(NOT_REACHED))).pipe(map(({ reply }) => reply));
   }
 
   #sendOnce<T>(call: BackendCall): Observable<T | null> {

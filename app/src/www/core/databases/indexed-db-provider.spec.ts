@@ -150,9 +150,9 @@ it('asks a back-end that compares texts as they stand for the digits and the pla
   await signInTestSession({ cacheContacts: false });
   const stored = ['0491570006', "o'brien"];
   const http = TestBed.inject(HttpServiceProvider);
-  vi.spyOn(http, 'get').mockImplementation((_, query) => {
-    const term = new URLSearchParams(query).values().next().value;
-    return of(stored.filter((text) => text === term));
+  vi.spyOn(http, 'send').mockImplementation(({ path }) => {
+    const term = new URLSearchParams(path.split('?')[1]).values().next().value;
+    return of({ kind: 'answered', reply: stored.filter((text) => text === term) as never });
   });
   expect(await firstValueFrom(db().findContactsByPhone('0491 570-006'))).toEqual([stored[0]]);
   expect(await firstValueFrom(db().findContacts('o’brien'))).toEqual([stored[1]]);

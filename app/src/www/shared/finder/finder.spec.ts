@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { render, WIDGET_PROVIDERS } from '@www/testing/render';
@@ -54,6 +55,14 @@ describe('Finder', () => {
     await option('View all results...').click();
     await page.getByRole('button', { name: 'Priya Patel | 0491570157', exact: false }).click();
     await expect.poll(() => sent).toEqual(['chose Priya Patel']);
+  });
+
+  it('finds an item by its name without a connection, also where only the back-end knows the customers', async () => {
+    const { backend } = await show(false);
+    TestBed.inject(ConnectionStatusProvider).IsOnline = false;
+    await type('lint');
+    await expect.element(option('Lint roller'), { timeout: 1000 }).toBeVisible();
+    expect(await backend.calls('Contacts')).toEqual([]);
   });
 
   it.each([true, false])('takes an SKU and a searchable id on Enter (cached: %s)', async (isCached) => {
