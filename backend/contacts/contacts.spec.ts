@@ -1,5 +1,8 @@
 import { toQuery } from '@core/http/backend-call';
+import { TransactionType } from '@core/state/transaction-type';
 import { describe, expect, it } from 'vitest';
+import type { Fields } from '../storage/fields';
+import type { OrderRequest } from '../testing/controls-types';
 import { useBackend } from '../testing/test-backend';
 import type { Contact } from './contacts';
 
@@ -155,6 +158,20 @@ describe('contacts', () => {
 
     await change(ben, false);
     expect(await sell()).toMatchObject({ CustomerId: ContactId });
+  });
+
+  it('are new until they have more than an unconfirmed or unpaid booking', async () => {
+    const { company, client } = await open();
+    const { ContactId } = await company.record<Contact>('Contacts', 'Alice Morgan');
+    const firstDate = async (order: Partial<OrderRequest>) => {
+      await company.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], ...order });
+      return (await client.get<Fields>(`contacts/GetContactDetailsById/${ContactId}`))['FirstTransactionDate'];
+    };
+    const type = TransactionType.Booking;
+    expect(await firstDate({ type })).toBeNull();
+    expect(await firstDate({ type, confirmed: false, state: 'paid' })).toBeNull();
+    const at = '2026-01-05T01:00:00.000Z';
+    expect(await firstDate({ type, state: 'paid', at })).toBe(at);
   });
 
   it('are summed up from their sales, without parked, quoted and voided ones', async () => {

@@ -28,6 +28,7 @@ const NOT_STORED = [
     'knownGoods',
     'told',
     'wasCompleted',
+    'wasMadeAt',
     'isExisting',
     'returnedSale',
     'isEditable',

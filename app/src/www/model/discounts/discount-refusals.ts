@@ -1,5 +1,5 @@
 import type { CustomerDiscountUsage } from '@core/state/state-records';
-import { dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
 import { Utilities } from '@core/utilities/utilities';
 import type { DiscountRules } from './discount-rules';
@@ -9,8 +9,16 @@ interface RuledLine {
   Item?: { CategoryId?: string | null } | null;
 }
 
+interface RuledSale {
+  Id?: number;
+  TransactionDetails?: readonly RuledLine[];
+  CustomerId?: string | null;
+  TransactionDateTime?: Dayjs;
+  wasMadeAt?: string;
+}
+
 export interface DiscountRuleContext {
-  transaction?: { Id?: number; TransactionDetails?: readonly RuledLine[]; CustomerId?: string | null } | null;
+  transaction?: RuledSale | null;
   /** The line that the label is meant for; none when it is meant for the whole sale. */
   transactionDetail?: RuledLine | null;
   /** The label is on it already, so what cannot be looked up now, or counts this very sale, does not speak against it. */
@@ -75,10 +83,17 @@ function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext
   if (isGiven && (transaction.Id || !online || usage?.contactId !== transaction.CustomerId)) return null;
   if (!online) return 'This discount is limited per customer - an internet connection is needed to verify usage.';
   if (usage?.contactId !== transaction.CustomerId) return 'Limited discount - verifying usage, try again in a moment.';
-  if (rules.NewCustomersOnly && usage.firstTransactionDate) {
+  const past = isFirstSale(transaction, usage) ? { ...usage, firstTransactionDate: null } : usage;
+  if (rules.NewCustomersOnly && past.firstTransactionDate) {
     return 'Only for new customers - this customer has previous transactions.';
   }
-  return usedUp(usage.counts?.[labelId] ?? 0, rules.MaxUsesPerCustomer ?? 0) ?? tooEarly(usage, rules);
+  return usedUp(usage.counts?.[labelId] ?? 0, rules.MaxUsesPerCustomer ?? 0) ?? tooEarly(past, rules);
+}
+
+/** No order is earlier than itself, although it is stored already. */
+function isFirstSale(sale: RuledSale, { firstTransactionDate }: CustomerDiscountUsage): boolean {
+  const madeAt = sale.wasMadeAt ?? sale.TransactionDateTime;
+  return !!sale.Id && !!firstTransactionDate && dayjs(firstTransactionDate).isSame(madeAt, 'second');
 }
 
 function usedUp(uses: number, maximum: number): string | null {

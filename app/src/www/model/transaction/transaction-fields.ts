@@ -132,6 +132,8 @@ export abstract class TransactionFields extends Entity {
   cartOf?: string[];
   /** Its goods as this till has opened and sent them. Any others are an edit that the cashier has not seen. */
   knownGoods?: string[];
+  /** When it was made, as a text. Its conversion has dated it anew. */
+  wasMadeAt?: string;
   /** It was completed when it came into the cart, and then an edit that leaves it so completes nothing. */
   wasCompleted?: boolean;
   /** What the messages about it go by, as it is stored. Each copy carries it until the next version is. */

@@ -52,12 +52,13 @@ export class AutoDiscounts {
     });
     for (const { holder } of given) setOffer(holder, 'rule');
 
-    const { Id, CustomerId } = sale;
+    const { Id, CustomerId, TransactionDateTime, wasMadeAt } = sale;
     // What is taken in exchange is judged without the goods that come back, and no sale by the fees of its payments.
     const TransactionDetails = sale.TransactionDetails.filter(
       (line) => !isOfReturnedSale(sale, line) && !isFee(sale, line),
     ).map(({ PriceXQuantityXAmount, Item }) => ({ PriceXQuantityXAmount, Item }));
-    const context = { ...this.#discounts.ruleContext(), transaction: { Id, CustomerId, TransactionDetails } };
+    const judged = { Id, CustomerId, TransactionDateTime, wasMadeAt, TransactionDetails };
+    const context = { ...this.#discounts.ruleContext(), transaction: judged };
 
     const labels = this.#discounts.labels();
     for (const { holder, offer } of given) {

@@ -53,6 +53,6 @@ export class RegisterDiscounts {
     if (sale.returnedSale)
       return [sale, ...sale.TransactionDetails.filter((line) => isOfReturnedSale(sale, line))].some(isCarriedBack);
     const isOfCustomer = (goods: string) => [labelId, sale.CustomerId ?? ''].every((id) => goods.includes(id));
-    return editAction === 'Edit' && !!sale.knownGoods?.some(isOfCustomer);
+    return !!editAction && !!sale.knownGoods?.some(isOfCustomer);
   }
 }

@@ -171,6 +171,7 @@ export class CartOpener {
     const isDelivered = [TransactionType.PickupDelivery, TransactionType.DropDelivery].includes(sale.TransactionType);
     if (isDelivered && sale.DeliveryDateTime) sale.DueDateTime = sale.DeliveryDateTime;
     sale.TransactionType = TransactionType.Invoice;
+    sale.wasMadeAt = sale.TransactionDateTime.toISOString();
     sale.TransactionDateTime = dayjs();
     sale.InsertedBy ||= this.#state.currentStoreUser?.UserId;
     sale.addStatus(Status.CONVERTED);

@@ -46,6 +46,7 @@ const NOT_EDITED = new Set([
   ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'told'),
   ...of(
     'wasCompleted',
+    'wasMadeAt',
     'isOnlineBooking',
     'isPaidOnline',
     'isAutomatic',
