@@ -223,7 +223,7 @@ test.describe('over midnight', () => {
 
   test('"All" goes back to one day after "Overdue"', async ({ page, signIn }) => {
     const [firstDay, lastDay] = [page.getByLabel('Start date'), page.getByLabel('End date')];
-    const newDay = midnight.add(1, 'day').format('D/M/YYYY');
+    const newDay = midnight.add(1, 'day').format('DD/MM/YYYY');
     await page.clock.install({ time: midnight.subtract(10, 'minutes').toDate() });
     await signIn({ at: 'transactionhistory/bydate' });
     await page.getByRole('radio', { name: 'Overdue' }).click();

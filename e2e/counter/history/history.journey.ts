@@ -65,7 +65,7 @@ test('"Overdue" shows what is late, and "All" goes back to the day before it', a
   await expect(list.numbers).toHaveText(['4']);
   await page.getByRole('radio', { name: 'Overdue' }).click();
   await expect(list.rows).toHaveCount(2);
-  await expect(page.getByLabel('End date')).toHaveValue(dayjs().format('D/M/YYYY'));
+  await expect(page.getByLabel('End date')).toHaveValue(dayjs().format('DD/MM/YYYY'));
   await page.getByRole('radio', { name: 'All' }).click();
   await expect(list.numbers).toHaveText(['4']);
 });

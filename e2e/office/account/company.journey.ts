@@ -103,7 +103,7 @@ test.describe('west of Greenwich', () => {
 
     await backend.fail({ path: 'Companies', method: 'PUT', status: 200, body: null, times: 1 });
     await account.button('Edit', row).click();
-    await expect(page.getByLabel('Select a date')).toHaveValue('1/5/2027');
+    await expect(page.getByLabel('Select a date')).toHaveValue('01/05/2027');
     const rate = account.dialog.getByLabel('rate').first();
     await rate.fill('double');
     await expect(account.button('Save', account.dialog)).toBeDisabled();

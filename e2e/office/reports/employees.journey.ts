@@ -138,7 +138,7 @@ test.describe('with weeks of trade', () => {
     await expect(report.root.getByRole('combobox', { name: 'Employee' })).toBeDisabled();
 
     await report.openTab('Timesheets');
-    await expect(report.root.getByLabel('Start date')).toHaveValue(daysAgo(3).format('D/M/YYYY'));
+    await expect(report.root.getByLabel('Start date')).toHaveValue(daysAgo(3).format('DD/MM/YYYY'));
     await expect(report.root.getByLabel('Start date')).not.toBeEditable();
     await expect(report.names).toHaveText([MARCO]);
     await expect(report.table).not.toContainText(/wage|\$/i);

@@ -31,7 +31,7 @@ test('a role that may see one day starts on today, and opens no more than that',
 
   for (const route of [...Object.values(LOOKING_BACK), 'payments']) {
     await shell.visit(`reports/${route}`);
-    await expect(page.getByLabel('Start date'), route).toHaveValue(dayjs().format('D/M/YYYY'));
+    await expect(page.getByLabel('Start date'), route).toHaveValue(dayjs().format('DD/MM/YYYY'));
   }
   await report.show('Weekly');
   await expect(page.getByRole('columnheader').first()).toHaveText('Last day of week');

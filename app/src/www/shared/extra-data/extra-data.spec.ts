@@ -25,8 +25,8 @@ describe('ExtraData', () => {
   afterEach(() => useCulture('en'));
 
   it.each([
-    [ExtraFieldType.Date, '2024-02-01', '1/2/2024'],
-    [ExtraFieldType.Date, '01/02/2024', '1/2/2024'],
+    [ExtraFieldType.Date, '2024-02-01', '01/02/2024'],
+    [ExtraFieldType.Date, '01/02/2024', '01/02/2024'],
     [ExtraFieldType.Date, '12/31/2024', '12/31/2024'],
     [ExtraFieldType.DateTime, '2024-12-31 14:05', '31/12/2024 02:05 PM'],
     [ExtraFieldType.DateTime, '31/12/2024 2:05 PM', '31/12/2024 02:05 PM'],

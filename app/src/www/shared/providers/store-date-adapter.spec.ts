@@ -36,12 +36,12 @@ describe('StoreDateAdapter', () => {
   it('starts Australian, on Monday, and follows the store that is loaded later', () => {
     const state = setUpWidgets();
     const adapter = TestBed.inject(StoreDateAdapter);
-    const shown = () => [adapter.format(adapter.createDate(2025, 3, 5), 'l'), adapter.getFirstDayOfWeek()];
-    expect(shown()).toEqual(['5/4/2025', 1]);
+    const shown = () => [adapter.format(adapter.createDate(2025, 3, 5), 'L'), adapter.getFirstDayOfWeek()];
+    expect(shown()).toEqual(['05/04/2025', 1]);
 
     state.Store = { Culture: 'en-US', FirstDayOfWeek: 0 } as Store;
     TestBed.tick();
-    expect(shown()).toEqual(['4/5/2025', 0]);
+    expect(shown()).toEqual(['04/05/2025', 0]);
     expect(adapter.getDayOfWeekNames('short')[0]).toBe('Sun');
   });
 });

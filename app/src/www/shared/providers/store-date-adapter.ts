@@ -10,9 +10,9 @@ const MONDAY = 1;
 const ISO_DATE = /^\d{4}-\d{2}-\d{2}(T|$)/;
 
 export const StoreDateFormats: MatDateFormats = {
-  parse: { dateInput: 'l', timeInput: 'LT' },
+  parse: { dateInput: 'L', timeInput: 'LT' },
   display: {
-    dateInput: 'l',
+    dateInput: 'L',
     timeInput: 'LT',
     monthYearLabel: 'MMM YYYY',
     dateA11yLabel: 'LL',

@@ -39,7 +39,7 @@ it('writes dates and times in every culture as they can be read back and printed
       if (read?.format(pattern) !== expected) faults.push(`${culture}: ${what} ${expected} is ${written}`);
       if (/\p{Cf}/u.test(written)) faults.push(`${culture}: ${what} ${written} has an invisible mark`);
     };
-    const shortDay = adapter.format(dayjs(DAY), 'l');
+    const shortDay = adapter.format(dayjs(DAY), 'L');
     check('day', shortDay, adapter.parse(shortDay), 'YYYY-MM-DD', DAY);
     const shownDay = dayjs(DAY).format('L');
     check('day', shownDay, adapter.parse(shownDay), 'YYYY-MM-DD', DAY);

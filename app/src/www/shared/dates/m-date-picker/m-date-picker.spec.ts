@@ -71,7 +71,7 @@ describe('MDatePicker', () => {
 
   it('has a typed date replace the one that stands there', async () => {
     const sent = await show({});
-    await expect.element(page.getByRole('textbox')).toHaveValue('12/3/2025');
+    await expect.element(page.getByRole('textbox')).toHaveValue('12/03/2025');
     await page.getByRole('textbox').click();
     await userEvent.keyboard('3/4/2025{Tab}');
     expect(sent).toContain('from 2025-04-03 00:00');
@@ -80,12 +80,12 @@ describe('MDatePicker', () => {
   it('shows its date again when it was emptied, and its host goes on with it', async () => {
     const sent = await show({});
     await type('Select a date', '');
-    await expect.element(page.getByRole('textbox')).toHaveValue('12/3/2025');
+    await expect.element(page.getByRole('textbox')).toHaveValue('12/03/2025');
     expect(sent).toEqual([]);
 
     await type('Select a date', '3/4/2025');
     await type('Select a date', '');
-    await expect.element(page.getByRole('textbox')).toHaveValue('3/4/2025');
+    await expect.element(page.getByRole('textbox')).toHaveValue('03/04/2025');
   });
 
   it('says why it does not take a typed date', async () => {
@@ -105,7 +105,7 @@ describe('MDatePicker', () => {
     await expect.element(save).toBeDisabled();
     await type('Birthday', '5/3/62');
     await expect.element(save).toBeEnabled();
-    await expect.element(page.getByRole('textbox')).toHaveValue('5/3/1962');
+    await expect.element(page.getByRole('textbox')).toHaveValue('05/03/1962');
     await type('Birthday', '5/3/2062');
     await expect.element(save).toBeDisabled();
     await type('Birthday', '5/3/1962');
@@ -193,7 +193,7 @@ describe('MDatePicker', () => {
   it('goes on with the date before where one of a range was emptied', async () => {
     const sent = await show({ mode: 'range', fromDate: new Date(2025, 2, 3), toDate: new Date(2025, 2, 5) });
     await type('Start date', '');
-    await expect.element(page.getByRole('textbox', { name: 'Start date' })).toHaveValue('3/3/2025');
+    await expect.element(page.getByRole('textbox', { name: 'Start date' })).toHaveValue('03/03/2025');
     await type('End date', '6/3/2025');
     await expect.poll(() => sent.slice(-3)).toEqual(['from 2025-03-03 00:00', 'to 2025-03-06 00:00', 'change']);
   });
