@@ -1,8 +1,10 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { type Action, type ActionExtraData, ActionType } from '@model/templates/action';
+import { TriggerAction as Trigger } from '@model/templates/trigger-action';
 import { type MessageTimes, timesOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
 const ANY_OUTSOURCING = -1;
 const OUTSOURCED = 1;
@@ -16,6 +18,12 @@ const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, keyof Mess
   [TransactionType.DropDelivery]: { 1: 'delivery', 2: 'delivery' },
 };
 
+const STATUS_OF: Partial<Record<Trigger, Status>> = {
+  [Trigger.TRANSACTION_CONFIRMATION]: Status.CONFIRMED,
+  [Trigger.TRANSACTION_CONVERSION]: Status.CONVERTED,
+  [Trigger.EDIT_CONTINUE_TRANSACTION]: Status.EDITED,
+};
+
 /** Of those that an order has. None for a message that goes by the time of the sale. */
 export function sendAt<T>(options: ActionExtraData, times: Partial<Record<keyof MessageTimes, T>>): T | undefined {
   const name = SEND_AT[options.TransactionType]?.[options.ActionEvent];
@@ -24,6 +32,12 @@ export function sendAt<T>(options: ActionExtraData, times: Partial<Record<keyof 
 
 export function sendAtBase(options: ActionExtraData, transaction: Transaction): Dayjs {
   return sendAt(options, timesOf(transaction)) ?? dayjs();
+}
+
+/** Whether the event that runs an action lies behind an order, as far as its history tells. */
+export function hasHappened({ TriggerAction: trigger }: Action, order: Transaction): boolean {
+  const status = STATUS_OF[trigger];
+  return trigger === Trigger.ADD_NEW_TRANSACTION || (!!status && order.hasStatus(status));
 }
 
 /** A reminder of an appointment that was voided or refunded. */

@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
 import { ActionContext } from './action-context';
-import { sendAt } from './action-rules';
+import { hasHappened, sendAt } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
 
 type Message = Partial<QueuedEmail & QueuedTextMessage>;
@@ -58,6 +58,7 @@ export class AppointmentMessages {
   async #follow(order: Transaction, before: Told, now: Told): Promise<void> {
     const contactId = before.customerId;
     if (!contactId) return;
+    if (before.hasEnded) return this.#remindAgain(order, now);
     const changes = (this.#state.Store?.Actions ?? []).flatMap((action): Change[] => {
       const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
       const isOutdated = then && (then !== time || contactId !== now.customerId);
@@ -68,6 +69,17 @@ export class AppointmentMessages {
       if (!ofQueue.length || (await this.#replace(order, queue, contactId, ofQueue))) continue;
       const text = `The messages that wait for ${order.TransactionIds} could not be changed. Please check them on the customer's page.`;
       this.#toasts.toastError(text);
+    }
+  }
+
+  /** Whoever deletes the status "Returned" has the appointment back. What was to be sent by now has been. */
+  async #remindAgain(order: Transaction, { times }: Told): Promise<void> {
+    const { Store, currentRegister } = this.#state;
+    const actions = Store?.Actions.filter(({ ActionId }) => currentRegister?.RegisterActions.includes(ActionId)) ?? [];
+    for (const action of actions) {
+      const time = QUEUES.some(({ type }) => type === action.Type) && sendAt(action.ActionExtraData, times);
+      const isToCome = time && Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time)).isAfter(dayjs());
+      if (isToCome && hasHappened(action, order)) await this.#steps.run({ action, transaction: order, silent: false });
     }
   }
 

@@ -11,7 +11,7 @@ export function watchStoredSales(): void {
   const [injector, factory] = [inject(Injector), inject(ModelFactory)];
   inject(StorageProvider).storedSales.subscribe(({ row, sent }) => {
     const before = sent?.told;
-    if (!before?.customerId || !Object.keys(before.times).length) return;
+    if (!before?.customerId) return;
     const order = filled(factory.createTransaction(), row);
     if (JSON.stringify(order.told) === JSON.stringify(before)) return;
     void import('./appointment-messages').then(({ AppointmentMessages }) =>

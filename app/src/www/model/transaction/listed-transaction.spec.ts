@@ -18,7 +18,8 @@ function openList() {
     PickupDateTime: '2024-03-06T01:00:00.000Z',
     ExtraData: '[{"Key":"Rack","Value":"9"}]',
   });
-  const row = JSON.parse(Utilities.stringify(sale)) as SavedTransaction;
+  // No row that comes from the back-end has been told of.
+  const row = JSON.parse(Utilities.stringify({ ...sale, told: undefined })) as SavedTransaction;
   return { factory, row, listed: () => listedTransaction(factory, TestBed.inject(LogProvider), row) };
 }
 

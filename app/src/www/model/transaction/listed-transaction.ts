@@ -9,7 +9,7 @@ import type { SavedTransaction, Transaction } from './transaction';
 const OWED = [
   ...(['Customer', 'TransactionDetails', 'Payments', 'LoyaltyPoints', 'InStoreCredits'] as const),
   ...(['TransactionIds', 'BookingDateTime', 'BookingEndDateTime', 'BookingWith'] as const),
-  ...(['PickupAddress', 'DeliveryAddress', 'EditHistory', 'EditHistoryArray'] as const),
+  ...(['PickupAddress', 'DeliveryAddress', 'EditHistory', 'EditHistoryArray', 'told'] as const),
 ];
 
 const makers = new WeakMap<Transaction, () => Transaction>();

@@ -12,6 +12,8 @@ export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
 export interface Told {
   customerId?: string;
   times: Partial<Record<Time, number>>;
+  /** It was voided or returned, and nobody was to be reminded of it any more. */
+  hasEnded?: boolean;
 }
 
 /** None once there is nothing left to come for. */
@@ -35,5 +37,9 @@ export function toldOf(order: TransactionFacts): Told {
   const times = Object.entries(timesOf(order)).flatMap(([name, time]) =>
     time ? [[name, Math.floor(time.valueOf() / MINUTE_MS) * MINUTE_MS]] : [],
   );
-  return { customerId: order.Customer?.ContactId, times: Object.fromEntries(times) as Told['times'] };
+  return {
+    customerId: order.Customer?.ContactId,
+    times: Object.fromEntries(times) as Told['times'],
+    ...(order.isWithdrawn && { hasEnded: true }),
+  };
 }

@@ -1,0 +1,158 @@
+import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { HttpServiceProvider } from '@core/http/http-service-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { dayjs } from '@core/utilities/dates';
+import { fillAll } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
+import { ActionType } from '@model/templates/action-type';
+import { TriggerAction } from '@model/templates/trigger-action';
+import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { TransactionCalendar } from '@www/counter/saved-transaction/actions/transaction-calendar';
+import { LineBookings } from '@www/counter/saved-transaction/dialog/line-bookings';
+import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
+import { watchStoredSales } from '@www/messaging/actions/watch-stored-sales';
+import { WIDGET_PROVIDERS } from '@www/testing/render';
+import { signInTestSession } from '@www/testing/test-session';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { calendarPath } from '../calendar/screen/calendar-query';
+
+const TIMEOUT_MS = 300_000;
+const DAY = dayjs().add(7, 'days').startOf('day');
+const BY_BOOKING = { TransactionType: TransactionType.Booking, ActionEvent: 1 };
+const BY_DUE_DATE = { TransactionType: TransactionType.Invoice, ActionEvent: 1 };
+
+type Shop = Awaited<ReturnType<typeof openShop>>;
+
+/** Where an order is opened, and so from which reply its model is made. */
+const OPENED: Record<string, (shop: Shop, order: Transaction) => Promise<Transaction | undefined>> = {
+  'the history': async ({ history }, { TransactionId }) => {
+    const day = dayjs().format('DD/MM/YYYY');
+    await history.show(history.getTransactionsByDate(day, day));
+    return history.Transactions().find((order) => order.TransactionId === TransactionId);
+  },
+  "the customer's page": async ({ rowOf }, order) =>
+    rowOf(order, `Transactions/GetByCustomerId?contactId=${order.Customer?.ContactId}&pageSize=100&skip=0`),
+  'the calendar': async ({ rowOf }, order) => {
+    const period = { start: DAY, end: DAY.add(1, 'day') };
+    const eventType = order.TransactionType === TransactionType.Booking ? 'booking' : 'due';
+    return rowOf(order, calendarPath({ eventType, view: 'day', period }));
+  },
+  'a scan': async ({ history, saved }, { TransactionIds }) => {
+    const rows = await firstValueFrom(history.getTransactionByTransactionNumber(TransactionIds));
+    return saved.copyOf(rows?.[0]);
+  },
+};
+
+/** What can be done with an order for ten o'clock, and the hours for which its customer is reminded then. */
+const DONE: Record<string, [(shop: Shop, order: Transaction) => unknown, hours: number[]]> = {
+  nothing: [() => undefined, [10]],
+  '"Edit booking"': [({ bookings }, order) => bookings.editBooking(order, order.TransactionDetails[0]), [14]],
+  '"Delete booking"': [({ bookings }, order) => bookings.removeBooking(order, order.TransactionDetails[0]), []],
+  '"Outsource to"': [({ inPlace, backend }, order) => inPlace.outsource(order, backend.storeIds[1]), [16]],
+  '"Permanently delete"': [({ inPlace }, order) => inPlace.delete(order, []), []],
+  '"Void"': [({ list }, order) => firstValueFrom(list.void(order)), []],
+  'a return': [({ setReturned }, order) => setReturned(order, true), []],
+  'a return that is deleted': [
+    async ({ setReturned, waiting }, order) => {
+      await setReturned(order, true);
+      await expect.poll(() => waiting(order)).toEqual([]);
+      await setReturned(order, false);
+    },
+    [10],
+  ],
+};
+
+async function openShop() {
+  const { backend } = await signInTestSession({ stores: 2 }, WIDGET_PROVIDERS);
+  const [state, factory] = [TestBed.inject(StateProvider), TestBed.inject(ModelFactory)];
+  const [saved, inPlace] = [TestBed.inject(SavedTransactions), TestBed.inject(InPlaceActions)];
+  TestBed.runInInjectionContext(watchStoredSales);
+  vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(of(true));
+  const calendar = TestBed.inject(TransactionCalendar);
+  vi.spyOn(calendar, 'editBooking').mockImplementation((_, transactionDetail) => {
+    transactionDetail.BookingDateTime = DAY.hour(14);
+    return Promise.resolve({ transactionDetail });
+  });
+  vi.spyOn(calendar, 'pickOutsourcingSlot').mockImplementation((order, OutsourcedStoreId) => {
+    Object.assign(order, { OutsourcedStoreId, DueDateTime: DAY.hour(16) });
+    return Promise.resolve(true);
+  });
+
+  const { TextMessageTemplateId: RecipientId } = await backend.add('TextMessageTemplates', {
+    Name: 'Reminder',
+    Template: 'See you soon',
+  });
+  const store = state.Store ?? expect.unreachable();
+  store.TextMessageTemplates = fillAll(factory.createTextMessage, [
+    { TextMessageTemplateId: RecipientId, Template: 'See you soon' },
+  ]);
+  store.Actions = fillAll(
+    factory.createAction,
+    [BY_BOOKING, BY_DUE_DATE].map((options, index) => ({
+      ActionId: `remind ${index}`,
+      TriggerAction: TriggerAction.TRANSACTION_CONFIRMATION,
+      Type: ActionType.TEXTMESSAGE,
+      RecipientId,
+      ExtraData: JSON.stringify(options),
+    })),
+  );
+  Object.assign(state.currentRegister ?? {}, { RegisterActions: store.Actions.map(({ ActionId }) => ActionId) });
+
+  /** The hours for which texts about the order wait. */
+  const waiting = async ({ TransactionId }: Transaction) =>
+    (await backend.outbox()).texts
+      .filter((text) => text['TransactionId'] === TransactionId)
+      .map(({ DateToSend }) => dayjs(String(DateToSend)).hour());
+  return {
+    ...{ backend, saved, inPlace, waiting },
+    bookings: TestBed.inject(LineBookings),
+    history: TestBed.inject(TransactionHistoryService),
+    list: TestBed.inject(TransactionsListService),
+    /** It is confirmed at the till, and so its customer will be reminded. */
+    order: async (type: TransactionType) => {
+      const isBooking = type === TransactionType.Booking;
+      const row = await backend.addOrder({
+        ...{ type, customer: 'Alice Morgan', confirmed: false, dueAt: DAY.hour(10).toISOString() },
+        lines: [{ item: 'Shorten sleeves', ...(isBooking && { bookedAt: DAY.hour(10).toISOString() }) }],
+      });
+      const order = saved.copyOf(await backend.record('Transactions', String(row['TransactionId'])));
+      await inPlace.confirm(order);
+      await expect.poll(() => waiting(order)).toEqual([10]);
+      return order;
+    },
+    rowOf: async ({ TransactionId }: Transaction, path: string) => {
+      const reply = await firstValueFrom(
+        TestBed.inject(HttpServiceProvider).get<{ Transactions: Transaction[] }>(path),
+      );
+      return saved.copyOf(reply?.Transactions.find((row) => row.TransactionId === TransactionId));
+    },
+    /** As the history of its statuses does. */
+    setReturned: async (order: Transaction, isReturned: boolean) => {
+      const rows = order.TransactionStatuses.filter(({ Status: code }) => code !== Status.RETURNED);
+      const copy = saved.copyOf({ ...order, TransactionStatuses: rows });
+      if (isReturned) copy.addStatus(Status.RETURNED);
+      await saved.saveCopy(order, copy);
+    },
+  };
+}
+
+it.each(Object.entries(OPENED))(
+  'the reminder of an order that was opened from %s follows whatever is done with it',
+  async (_, open) => {
+    const shop = await openShop();
+    for (const [name, [act, hours]] of Object.entries(DONE)) {
+      const order = await shop.order(name === '"Outsource to"' ? TransactionType.Invoice : TransactionType.Booking);
+      const opened = (await open(shop, order)) ?? expect.unreachable();
+      await act(shop, opened);
+      await expect.poll(() => shop.waiting(order), { message: name, timeout: 5000 }).toEqual(hours);
+    }
+  },
+  TIMEOUT_MS,
+);
