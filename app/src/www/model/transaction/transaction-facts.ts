@@ -11,7 +11,7 @@ import { unfinishedVoidOf } from './statuses/till-notes';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionFields } from './transaction-fields';
 import { type TransactionStatus, TransactionStatusCode as Status } from './transaction-status';
-import { isWithdrawn, takesBack } from './what-is-left';
+import { isRefund, isWithdrawn, takesBack } from './what-is-left';
 
 /** The questions that a transaction answers from its own fields, on every read. */
 export abstract class TransactionFacts extends TransactionFields {
@@ -118,6 +118,10 @@ export abstract class TransactionFacts extends TransactionFields {
     return !!unfinishedVoidOf(this);
   }
 
+  get isRefund(): boolean {
+    return isRefund(this);
+  }
+
   get takesBack(): boolean {
     return takesBack(this);
   }
@@ -133,9 +137,7 @@ export abstract class TransactionFacts extends TransactionFields {
 
   /** Whether a label that may be used only once has been used on every line that is not done. */
   isLabelUsedUp(labelId: string | null | undefined): boolean {
-    const open = this.TransactionDetails.filter(
-      (line) => line.Item?.ProgressTracking && lineAverageProcessed(line) < 100,
-    );
+    const open = this.keptLines.filter((line) => line.Item?.ProgressTracking && lineAverageProcessed(line) < 100);
     return open.length > 0 && open.every((line) => line.isLabelUsedUp(labelId));
   }
 
@@ -143,6 +145,7 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.hasStatus(Status.COMPLETED);
   }
 
+  /** Also when only a part came back. So it answers menus and refunds alone, and `isWithdrawn` whether anything is left. */
   get IsReturned(): boolean {
     return this.hasStatus(Status.RETURNED);
   }

@@ -350,7 +350,7 @@ export class Transaction extends TransactionDocuments {
 
   processSubscription(amountPaid: number): void {
     // A refund pays for no period, nor does what is taken in exchange.
-    if (amountPaid <= 0 || this.IsReturned) return;
+    if (amountPaid <= 0 || this.isRefund) return;
     const path = `Subscribers/ProcessSubscription?amountPaid=${amountPaid}`;
     // Nothing else would ever report the payment.
     this.services.httpServiceProvider.send({ method: 'POST', path, body: this, waitsForAnswer: true }).subscribe();

@@ -27,11 +27,15 @@ interface Order<L extends Line = Line> {
   DeliveryDateTime?: unknown;
 }
 
+/** What gives the money for a return back, and with it what is taken in exchange. The returned order is another one. */
+export function isRefund({ TransactionStatuses }: Pick<Order, 'TransactionStatuses'>): boolean {
+  return TransactionStatuses.at(0)?.Status === Status.RETURNED;
+}
+
 /** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
-export function takesBack({ TransactionStatuses, TransactionDetails }: Order): boolean {
-  const begunAs = TransactionStatuses.at(0)?.Status;
-  if (begunAs === Status.VOIDED) return TransactionDetails.some(comesBack);
-  return begunAs === Status.RETURNED && TransactionDetails.every(comesBack);
+export function takesBack(order: Order): boolean {
+  if (order.TransactionStatuses.at(0)?.Status === Status.VOIDED) return order.TransactionDetails.some(comesBack);
+  return isRefund(order) && order.TransactionDetails.every(comesBack);
 }
 
 /** Nothing of it is left to do, to hand over or to come for. What is taken in exchange on a return still is. */
@@ -39,7 +43,7 @@ export function isWithdrawn(order: Order): boolean {
   const has = (code: Status) => order.TransactionStatuses.some((row) => row.Status === code);
   if (has(Status.VOIDED)) return true;
   if (!has(Status.RETURNED)) return false;
-  if (order.TransactionStatuses.at(0)?.Status === Status.RETURNED) return takesBack(order);
+  if (isRefund(order)) return takesBack(order);
   return !partReturnOf(order) || !isAnythingLeft(order);
 }
 

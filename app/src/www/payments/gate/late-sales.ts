@@ -68,17 +68,17 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    const isOpen = !newer.IsVoided && !newer.IsReturned;
+    const isReversed = newer.IsVoided || newer.IsReturned;
     // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
-    if (isOpen && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
-    if (!isOpen || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale, isOpen);
+    if (!isReversed && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
+    if (isReversed || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
-    if (isOpen) sale.normaliseStatuses();
+    if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;
   }
 
   /** Turns the sale into the newer one, with the payments and the work that this till has recorded. */
-  #addTo(newer: Transaction, sale: Transaction, isOpen: boolean): void {
+  #addTo(newer: Transaction, sale: Transaction): void {
     const own = this.#saleOf(sale);
     carryPayments(sale, newer, { withStatuses: false });
     for (const line of sale.TransactionDetails) {
@@ -92,7 +92,7 @@ export class LateSales {
     for (const payment of sale.Payments.filter(isDeleted)) sale.removePayment(payment);
     sale.refreshCalculations();
 
-    if (!isOpen) return;
+    if (newer.isWithdrawn) return;
     const lost: unknown[] = sale.TotalDue > 0 ? [Status.EDITED, Status.PAID] : [Status.EDITED];
     const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && !lost.includes(row.Status));
     for (const row of added)

@@ -11,7 +11,7 @@ export function hasUnsavedStatus({ TransactionStatuses }: Transaction, code: Sta
 
 /** A return has its own statuses, and saving an edit does not put the sale on account again. */
 export function takesClosingStatus(sale: Transaction, code: Status): boolean {
-  return !sale.IsReturned && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
+  return !sale.isRefund && !(code === Status.ONACCOUNT && hasUnsavedStatus(sale, Status.EDITED));
 }
 
 /** The pay page only knows whether the sale is paid, on account or a layby. */

@@ -53,7 +53,10 @@ export class LabelScan {
     const line = sale && lineOf(sale, label);
     if (!line) return;
     const position = ungrouped(sale).indexOf(line);
-    if (sale.IsVoided) return void this.#toasts.toastError(`${sale.TransactionIds} is voided.`);
+    if (sale.isWithdrawn) {
+      const fate = sale.IsVoided ? 'voided' : 'returned';
+      return void this.#toasts.toastError(`${sale.TransactionIds} is ${fate}.`);
+    }
 
     this.#log.log(['Chosen transaction: ', sale]);
     this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);

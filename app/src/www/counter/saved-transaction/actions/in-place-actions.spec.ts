@@ -3,6 +3,7 @@ import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { defer, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
@@ -47,6 +48,9 @@ describe('actions in place', () => {
       await outcome(service.delete(await order({ state: 'paid', paidBy })));
       expect(questions.mock.lastCall?.[1]).toContain(`paid by ${paidBy} is not given back`);
     }
+    const inPart = [{ Status: Status.PAID }, { Status: Status.RETURNED, Notes: 'Returned in part' }];
+    await outcome(service.delete(await order({ state: 'paid' }, { TransactionStatuses: inPart })));
+    expect(questions.mock.lastCall?.[1]).toContain('paid by Cash is not given back');
     await outcome(service.delete(await order()));
     expect(questions.mock.lastCall?.[1]).toMatch(/permanently\?$/);
   });

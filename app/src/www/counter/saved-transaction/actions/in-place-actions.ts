@@ -42,7 +42,7 @@ export class InPlaceActions {
       this.#toasts.toast(`You had gone on, so ${shown.TransactionIds} was not deleted.`);
       return undefined;
     }
-    const methods = shown.IsVoided || shown.IsReturned ? '' : paidForGood(shown);
+    const methods = shown.isWithdrawn ? '' : paidForGood(shown);
     const fate = `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`;
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?${methods && `<br><br>${fate}`}`;
     if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;

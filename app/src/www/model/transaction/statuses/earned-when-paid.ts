@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionStatusCode as Status } from '../status-code';
+import { isRefund } from '../what-is-left';
 
 /** Of the goods that an order still has. Those that are worked on or handed over unit by unit are "open" until all of that is done. */
 export type Work = 'untracked' | 'open' | 'finished';
@@ -19,10 +20,10 @@ const CONVERTED_LATER = [TransactionType.Quote, TransactionType.Booking, Transac
  * @param isPaidAtCounter somebody has just paid for it there, and so has come
  */
 export function earnedWhenPaid(
-  { TransactionType: type, TransactionStatuses: rows, work }: Order,
+  order: Order,
   { isPaidAtCounter }: { isPaidAtCounter: boolean },
 ): Status.PAID | Status.COMPLETED {
-  const isRefund = rows.at(0)?.Status === Status.RETURNED;
-  const endsWithPayment = !isRefund && (isPaidAtCounter || !CONVERTED_LATER.includes(type));
+  const { TransactionType: type, work } = order;
+  const endsWithPayment = !isRefund(order) && (isPaidAtCounter || !CONVERTED_LATER.includes(type));
   return work === 'finished' || (work === 'untracked' && endsWithPayment) ? Status.COMPLETED : Status.PAID;
 }

@@ -71,6 +71,10 @@ describe('the history of a transaction', () => {
     sale.markProcessed(30, '', 'press');
     sale.markProcessed(30, '', 'press');
     expect(sale.TransactionDetails[0].ProcessesArray.slice(1)).toEqual([30, 30]);
+    const withAnother = shop.sale([...sale.TransactionDetails, processed()]);
+    expect(withAnother.isLabelUsedUp('press')).toBe(false);
+    withAnother.TransactionDetails[1].WentBack = 1;
+    expect(withAnother.isLabelUsedUp('press')).toBe(true);
   });
 
   it('is paid until everything is collected; grouped lines go with their head', () => {

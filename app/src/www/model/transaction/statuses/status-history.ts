@@ -34,7 +34,7 @@ export class StatusHistory {
 
   addInitial(): void {
     const { sale } = this;
-    if (sale.IsReturned) {
+    if (sale.isRefund) {
       const isTracked = sale.TransactionDetails.some((line) => line.Item?.CollectionTracking);
       if (isTracked) this.add(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
     } else if (sale.TransactionType !== TransactionType.Invoice) {
