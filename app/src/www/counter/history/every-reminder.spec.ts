@@ -74,7 +74,9 @@ async function openShop() {
   const [state, factory] = [TestBed.inject(StateProvider), TestBed.inject(ModelFactory)];
   const [saved, inPlace] = [TestBed.inject(SavedTransactions), TestBed.inject(InPlaceActions)];
   TestBed.runInInjectionContext(watchStoredSales);
-  vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(of(true));
+  const dialogs = TestBed.inject(DialogProvider);
+  vi.spyOn(dialogs, 'showYesNo').mockReturnValue(of(true));
+  vi.spyOn(dialogs, 'openDialog').mockReturnValue({ afterClosed: () => of('voidOnly') } as never);
   const calendar = TestBed.inject(TransactionCalendar);
   vi.spyOn(calendar, 'editBooking').mockImplementation((_, transactionDetail) => {
     transactionDetail.BookingDateTime = DAY.hour(14);
