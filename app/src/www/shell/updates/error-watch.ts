@@ -13,7 +13,9 @@ import { EMPTY, filter, interval, map, merge, type Observable, type Subscription
 import { ErrorViewer } from '../error-viewer/error-viewer';
 
 /** After these, the router waits for nothing but a page's code. */
-const BEFORE_CODE = [EventType.NavigationStart, EventType.RouteConfigLoadStart, EventType.ResolveEnd];
+const BEFORE_CODE = [EventType.NavigationStart, EventType.ResolveEnd];
+/** These come for code that is fetched ahead, too, and say nothing about the page that was asked for. */
+const OF_ANY_CODE = [EventType.RouteConfigLoadStart, EventType.RouteConfigLoadEnd];
 const SILENCE_MS = 4000;
 
 type Failure = Partial<Pick<Error, 'message' | 'stack'>>;
@@ -48,14 +50,12 @@ export class ErrorWatch {
   /** A line that falls silent fails no request for code, and the router would wait for it. */
   #giveUpWithoutLine(): Observable<unknown> {
     return this.#router.events.pipe(
+      filter(({ type }) => !OF_ANY_CODE.includes(type)),
       switchMap(({ type }) => (BEFORE_CODE.includes(type) ? interval(SILENCE_MS) : EMPTY)),
       tap(() => this.#connection.doubts.next()),
       filter(() => !this.#connection.IsOnline && this.#stateProvider.isWithStaff),
-      // None while code is fetched ahead.
-      map(() => this.#router.currentNavigation()),
-      filter((navigation) => !!navigation),
-      switchMap((navigation) => {
-        navigation.abort();
+      switchMap(() => {
+        this.#router.currentNavigation()?.abort();
         return this.#staleCode.askForPatience();
       }),
     );

@@ -16,6 +16,7 @@ import { signInTestSession } from '@www/testing/test-session';
 import { firstValueFrom, NEVER, Subject, type Subscription } from 'rxjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { ErrorViewer } from '../error-viewer/error-viewer';
 import { ErrorWatch } from './error-watch';
 import { UpdateNotices } from './update-notices';
 
@@ -91,7 +92,9 @@ it.each([
     new Promise<never>((_, reject) => {
       if (isRefused) reject(new TypeError('Failed to fetch dynamically imported module: chunk-A.js'));
     });
-  router.resetConfig([{ path: 'pay', loadComponent }]);
+  // Another part of the page does come.
+  const children = [{ path: '', loadComponent: () => Promise.resolve(ErrorViewer) }];
+  router.resetConfig([{ path: 'pay', loadComponent, children }]);
   const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
   run(TestBed.inject(ErrorWatch).start());
   run(TestBed.inject(StaleCode).watch().subscribe());
