@@ -207,7 +207,7 @@ it('prints escaped text through a window on the web, and points to the app once'
   expect(state.notifications[0].Copy).toContain('href="https://get.example/"');
 });
 
-it.each([58, 80, 110])('keeps the notes and the prices of a browser print on paper of %i mm', async (millimetres) => {
+it.each([58, 80, 110])('keeps notes, prices and barcodes of a browser print on paper of %i mm', async (millimetres) => {
   const { template, lines } = await openTill();
   const browser = cdp() as { send(command: string, settings: object): Promise<void> };
   await browser.send('Emulation.setEmulatedMedia', { media: 'print' });
@@ -224,7 +224,8 @@ it.each([58, 80, 110])('keeps the notes and the prices of a browser print on pap
     closureTableText([], { name: '', amounts: [] }),
   ];
   const sheet = paper.contentDocument as Document;
-  sheet.write(printDocument(lines(...texts.map((Text) => ({ Text }))), template));
+  const barcode = { Text: '1', BarcodeHeight: 40 };
+  sheet.write(printDocument(lines(...texts.map((Text) => ({ Text })), barcode), template));
   sheet.close();
 
   const edges = ['$6.50', '$24.00', 'W', 'Diff'].map((text) => {

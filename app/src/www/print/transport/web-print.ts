@@ -42,6 +42,7 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
       body { font-family: sans-serif; margin: 0; padding: 20px; }
       @page { size: ${paperWidth} auto; margin: 0; }
       #print-section > div { font-size: ${FONT_SIZE_PX}px; white-space: pre-wrap; overflow-wrap: anywhere; }
+      img { max-width: 100%; }
       @media print {
         body { padding: 0; }
         #print-section { container-type: inline-size; width: ${paperWidth}; max-width: 100%; font-family: monospace; }
