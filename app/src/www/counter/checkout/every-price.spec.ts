@@ -225,9 +225,16 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.open('Edit', id);
       await counter.ring('shirt');
       await counter.pressPay();
-      expect(counter.inHand().TotalDue).toBeLessThan(34.5);
-      applyToSale(counter.inHand(), { Percentage: -30, Amount: 0, SurchargeDiscountLabelId: null });
-      counter.inHand().refreshCalculations();
+      const shared = counter.inHand().TotalDue;
+      expect(shared).toBeLessThan(34.5);
+      const give = (Percentage: number) => {
+        applyToSale(counter.inHand(), { Percentage, Amount: 0, SurchargeDiscountLabelId: null });
+        counter.inHand().refreshCalculations();
+      };
+      give(-50);
+      give(0);
+      expect(counter.inHand().TotalDue, 'typed by mistake').toBe(shared);
+      give(-30);
     },
   ]),
   [

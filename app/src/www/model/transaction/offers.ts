@@ -61,16 +61,17 @@ export function takeBack(labelId: string | null | undefined, from: Holder): void
 }
 
 /**
- * Goods have joined or left the sale, or a discount has come. What holds on the sale may be another one now, and it covers all
- * goods, so that none keeps a share of one besides.
+ * Goods or a discount have come or gone. What holds on the sale may be another one now, and it covers all goods: a line's share
+ * of one besides counts again once the sale has none.
  */
 export function judgeOffers(sale: Transaction): void {
   const { own, offers } = offeredOn(sale);
   const isFixed = !!own.SurchargeDiscountLabelId && numeric(own.SurchargeDiscountAmount) < 0;
   if (isFixed || offers.length) put(sale, own, offers);
-  if (!hasDiscount(sale)) return;
+  const isCovered = hasDiscount(sale);
   for (const line of sale.TransactionDetails) {
-    for (const { isShare, by } of offeredOn(line).offers) if (isShare) setOffer(line, by);
+    const { own, offers } = offeredOn(line);
+    if (offers.some(({ isShare }) => isShare)) put(line, own, offers, { isCovered });
   }
 }
 
@@ -96,11 +97,7 @@ export function hasDiscount(holder: {
 /** Whether the line has a discount besides its share of one on whole sales. */
 export function hasOwnDiscount(line: TransactionDetail): boolean {
   const { own, offers } = offeredOn(line);
-  const withoutShare = lineTerms(
-    line,
-    own,
-    offers.filter(({ isShare }) => !isShare),
-  );
+  const withoutShare = lineTerms(line, own, offers, { isCovered: true });
   const { SurchargeDiscountLabelId } = withoutShare;
   return hasDiscount({ SurchargeDiscountLabelId, SurchargeDiscountPercentage: linePercentage(withoutShare) });
 }
@@ -113,15 +110,15 @@ function offeredOn(holder: Holder): Omit<Offered, 'given'> {
   return isAsGiven ? offered : { own: now, offers: [] };
 }
 
-function put(on: Holder, own: Terms, offers: Offer[]): void {
-  Object.assign(on, isLine(on) ? lineTerms(on, own, offers) : saleTerms(on, own, offers));
+function put(on: Holder, own: Terms, offers: Offer[], options?: { isCovered: boolean }): void {
+  Object.assign(on, isLine(on) ? lineTerms(on, own, offers, options) : saleTerms(on, own, offers));
   const given = termsOf(on);
   const isLimited = given.SurchargeDiscountAmount !== own.SurchargeDiscountAmount;
   on.offered = offers.length || isLimited ? { own, given, offers } : undefined;
 }
 
 /** The lowest price holds, but a surcharge always counts. A share of a discount on whole sales comes on top, unrounded. */
-function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[]): Terms {
+function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[], { isCovered = false } = {}): Terms {
   const [byCustomer, byRule] = (['customer', 'rule'] as const).map((by) => offers.find((offer) => offer.by === by));
   let terms = own;
   for (const offer of [byCustomer, byRule]) {
@@ -133,7 +130,7 @@ function lineTerms(line: TransactionDetail, own: Terms, offers: readonly Offer[]
     if (counts) terms = { ...own, Price, SurchargeDiscountLabelId: offer.SurchargeDiscountLabelId };
   }
   const share = [byRule, byCustomer].find((offer) => offer?.isShare);
-  if (!share) return terms;
+  if (!share || isCovered) return terms;
   const Price = withShare(numeric(terms.Price), { percentage: share.Percentage, amount: 0, base: 0 });
   // A promotion may be for once, and is counted by its label.
   const ownLabel = share === byRule ? null : terms.SurchargeDiscountLabelId;
