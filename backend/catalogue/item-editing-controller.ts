@@ -6,7 +6,7 @@ import { route } from '../frame/route';
 import { type Fields, optionalText } from '../storage/fields';
 import { announceItems } from './announce-items';
 import { duplicateItems } from './duplicate-items';
-import { findItem, findStoreItem, items, saveItem, stockAfter, storeItems } from './items';
+import { findItem, findStoreItem, items, saveItem, storeItems } from './items';
 import { removeItems, withVariants } from './remove-items';
 import { inStore, inTermsOf, storeValuesBody } from './store-values';
 
@@ -31,9 +31,7 @@ function storeItemRoute(address: 'POST StoreItems' | 'PUT StoreItems/:id') {
     const store = inStore(context, body.StoreId);
     const stored = findStoreItem(store, body.ItemId);
     const values = { ...inTermsOf(store, body), StoreItemId: null };
-    const saved = stored
-      ? storeItems.update(store, stored, { ...values, Stock: stockAfter(store, stored.Stock, body) })
-      : storeItems.create(store, values);
+    const saved = stored ? storeItems.update(store, stored, values) : storeItems.create(store, values);
     announceItems(store, [{ ...findItem(store, body.ItemId) }]);
     return inTermsOf(context, saved);
   });

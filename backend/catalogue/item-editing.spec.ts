@@ -58,20 +58,6 @@ describe('editing items', () => {
     expect(notice()).toEqual({ ItemId, StoreId: first, RetailPrice: 13 });
   });
 
-  it('books what was added to a stock once, whatever is sold between the read and the write', async () => {
-    const { company, client, named } = await openTwoStores();
-    const stock = async () => (await named('Lint roller'))[0].Stock;
-    const [read] = await named('Lint roller');
-    await company.addOrder({ lines: [{ item: 'Lint roller', quantity: 3 }] });
-    const delivery = { ...read, Stock: read.Stock + 10, StockBefore: read.Stock };
-    await client.put('Items/1', delivery);
-    await client.put('Items/1', delivery);
-    expect(await stock()).toBe(read.Stock + 7);
-    const [{ StoreItemId }] = await client.get<Item[]>(`Items/GetItemAvailability?itemId=${read.ItemId}`);
-    await client.put('StoreItems/1', { ...delivery, StoreItemId, Stock: 1, StockBefore: 2 });
-    expect(await stock()).toBe(read.Stock + 6);
-  });
-
   it("changes the caller's prices only, and writes no record into a foreign store", async () => {
     const { client, other, named } = await openTwoStores();
     await client.post('items/IncreasePrices?percentage=0&rounding=2&direction=true');

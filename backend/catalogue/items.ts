@@ -1,7 +1,5 @@
-import { roundTo } from '@core/utilities/numbers';
 import type { CompanyContext } from '../frame/context';
 import type { Fields } from '../storage/fields';
-import { isRepeat, rememberWrite } from '../storage/repeats';
 import { Collection, type StoredRecord } from '../storage/records';
 
 /** The fields of an item that each store sets for itself. */
@@ -32,7 +30,6 @@ export const ITEM_TWINS = [
   'addOnQuantity',
   'layoutGroup',
   'selected',
-  'StockBefore',
 ];
 
 const STORE_DEFAULTS: StoreValues = {
@@ -59,7 +56,7 @@ export const storeItems = new Collection<StoreValues & { ItemId: string; StoreId
   key: 'StoreItemId',
   owner: 'store',
   parent: 'ItemId',
-  twins: ['taxIds', 'StockBefore'],
+  twins: ['taxIds'],
   defaults: { ...STORE_DEFAULTS },
 });
 
@@ -112,22 +109,8 @@ export function saveItem(context: InStore, fields: Fields): Item {
 
   const storedValues = findStoreItem(context, item.ItemId);
   const changes = { ...storeValuesOf(fields), ItemId: item.ItemId };
-  const values = storedValues
-    ? storeItems.update(context, storedValues, { ...changes, Stock: stockAfter(context, storedValues.Stock, fields) })
-    : storeItems.create(context, changes);
+  const values = storedValues ? storeItems.update(context, storedValues, changes) : storeItems.create(context, changes);
   return { ...item, ...storeValuesOf(values) };
-}
-
-/**
- * A stock that comes with the one it was worked out from is worth the difference, since the tills have sold between the
- * client's read and its write. Sent again, it is worth nothing.
- */
-export function stockAfter(context: CompanyContext, stored: number, sent: Fields): number {
-  const { Stock, StockBefore } = sent;
-  if (StockBefore === undefined) return Number(Stock ?? stored);
-  if (isRepeat(context, sent)) return stored;
-  rememberWrite(context, sent);
-  return roundTo(stored + Number(Stock) - Number(StockBefore), 10);
 }
 
 function storeValuesOf(fields: Fields): StoreValues {

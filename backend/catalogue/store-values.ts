@@ -12,7 +12,6 @@ export const storeValuesBody = z.looseObject({
   SupplyPrice: amount.optional(),
   CalculatecPricePercentage: amount.optional(),
   Stock: amount.optional(),
-  StockBefore: amount.optional(),
   CategoryId: optionalText,
   Taxes: optionalText,
 });

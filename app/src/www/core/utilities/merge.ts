@@ -38,7 +38,8 @@ export function merge<T>(versions: Versions<T>, rules?: MergeRules, name?: strin
 export function merge({ opened, edited, stored }: Versions, rules: MergeRules = {}, name = ''): unknown {
   if (saysTheSame(opened, edited, rules, name)) return stored;
   if (saysTheSame(opened, stored, rules, name) || rules.ownTexts?.includes(name)) return edited;
-  if (rules.counts?.includes(name)) return roundTo(Number(stored ?? 0) + addedBy(opened, edited), COUNT_DECIMALS);
+  if (rules.counts?.includes(name))
+    return roundTo(Number(stored ?? 0) + Number(edited ?? 0) - Number(opened ?? 0), COUNT_DECIMALS);
   const [before, ours, theirs] = [opened, edited, stored].map(parsed);
   if (typeof edited === 'string' && ours !== edited && theirs !== stored)
     return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }, rules, name));
@@ -58,9 +59,6 @@ export function merge({ opened, edited, stored }: Versions, rules: MergeRules = 
     return mergedRecord({ opened: isRecord(before) ? before : {}, edited: ours, stored: theirs }, rules);
   return edited;
 }
-
-/** What an edit adds to a count, which may have been without a number before. */
-export const addedBy = (opened: unknown, edited: unknown) => Number(edited ?? 0) - Number(opened ?? 0);
 
 /** However it is written: a form leaves an empty text where nothing was, and a number may arrive as its text. */
 export function saysTheSame(one: unknown, other: unknown, rules: MergeRules = {}, name = ''): boolean {

@@ -1,13 +1,15 @@
 import { hasToJson } from '@core/utilities/json';
-import { addedBy, merge, saysTheSame } from '@core/utilities/merge';
+import { merge, saysTheSame } from '@core/utilities/merge';
 import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { sameId } from './same-id';
 
 export type Fields = Record<string, unknown>;
 
-/** A save that got no reply: what the user had edited, and what was made of it and sent. */
+/** A save that got no reply: what the user had opened and edited, what was stored, and what was made of it and sent. */
 export interface Attempt {
+  opened?: Fields;
+  stored?: Fields;
   edited: Fields;
   sent: Fields;
 }
@@ -66,24 +68,23 @@ export function withChanges<T extends Entity>(copy: T, changes: Partial<T>): T {
   return Object.assign(copy.remade({ ...writtenFieldsOf(copy), ...changes }), changes);
 }
 
-/** Sent along as `StockBefore`, so that the back-end can tell what is added from what is sold at that very moment. */
-export function countsBefore({ counts }: Entity, stored: Fields = {}): Fields {
-  return Object.fromEntries(counts.map((name) => [`${name}Before`, stored[name]]));
-}
-
 /** What was edited, over the stored record. What was not goes back as it came, and not as today's models write it. */
 export function mergedFields(copy: Entity, { attempt, opened = attempt?.edited, edited, stored }: Edit): Fields {
   const own = fieldsOf(stored);
   const now = writtenFieldsOf(copy.remade(own));
   // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
-  const hasArrived = (name: string) => {
-    if (!copy.counts.includes(name)) return saysTheSame(now[name], attempt?.sent[name], copy, name);
-    // Others may have moved a count since: it is nearer to what was sent then, or to what there was before.
-    const farther = Number(now[name]) - Number(attempt?.sent[name]);
-    return Math.abs(farther) < Math.abs(farther + addedBy(opened?.[name], attempt?.edited[name]));
-  };
+  const hasArrived = (name: string) =>
+    copy.counts.includes(name)
+      ? attempt && attempt.opened === opened && isCountOf(attempt, name, now)
+      : saysTheSame(now[name], attempt?.sent[name], copy, name);
   const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => hasArrived(name));
   const merged = merge<Fields>({ opened: { ...opened, ...Object.fromEntries(arrived) }, edited, stored: now }, copy);
   const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
   return { ...merged, ...Object.fromEntries(untouched) };
+}
+
+/** The tills have sold since. So whatever is above the lower of both numbers, without the save and with it, comes from the higher. */
+function isCountOf({ stored, sent }: Attempt, name: string, now: Fields): boolean {
+  const [without, after] = [Number(stored?.[name]), Number(sent[name])];
+  return Number(now[name]) > Math.min(without, after) === after > without;
 }

@@ -12,7 +12,6 @@ import type { Entity } from '@model/entity';
 import type { Observable } from 'rxjs';
 import {
   type Attempt,
-  countsBefore,
   type Fields,
   fieldsOf,
   isSameRecord,
@@ -74,6 +73,8 @@ export class RecordWriter {
   readonly #toasts = inject(ToastProvider);
   /** What each copy was like when it was opened, or when it was last saved. */
   readonly #opened = new WeakMap<Entity, Fields>();
+  /** What was saved of a copy, by what it was like when it was opened. Other copies of it can hold the same edits. */
+  readonly #saved = new WeakMap<Fields, Fields>();
   /** What may have been stored although there was no reply, by the records' keys. */
   readonly #unconfirmed = new Map<string, Attempt>();
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
@@ -114,8 +115,19 @@ export class RecordWriter {
 
   #joined<T extends Entity>(shown: T, stored: Fields): T {
     const edited = writtenFieldsOf(shown);
-    const merged = merge({ opened: this.#opened.get(shown) ?? edited, edited, stored }, shown);
+    const merged = merge({ opened: this.#openedAs(shown, edited) ?? edited, edited, stored }, shown);
     return saysTheSame(merged, edited, shown) ? shown : shown.remade(merged);
+  }
+
+  /** What was added to a count counts once, also when another copy was saved with it. */
+  #openedAs(copy: Entity, edited: Fields): Fields | undefined {
+    const opened = this.#opened.get(copy);
+    const saved = opened && this.#saved.get(opened);
+    if (!saved) return opened;
+    const added = copy.counts.filter((name) => !saysTheSame(edited[name], opened[name], copy, name));
+    const next = { ...opened, ...Object.fromEntries(added.map((name) => [name, saved[name]])) };
+    this.#opened.set(copy, next);
+    return next;
   }
 
   /**
@@ -159,7 +171,7 @@ export class RecordWriter {
     { failed = NOT_SAVED, send, keep }: SaveOptions<T>,
   ): Promise<Saved<T> | undefined> {
     const list = this.#listOf(copy);
-    const opened = this.#opened.get(copy);
+    const opened = this.#openedAs(copy, edited);
     const attempt = this.#unconfirmed.get(keyOf(copy));
     const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
@@ -170,15 +182,16 @@ export class RecordWriter {
 
     const { Revision } = stored ?? copy;
     const merged = stored ? mergedFields(copy, { opened, attempt, edited, stored }) : edited;
-    const draft = copy.remade({ ...merged, Revision, ...countsBefore(copy, stored) });
+    const draft = copy.remade({ ...merged, Revision });
     // It makes the call a POST or a PUT; a PUT finds its row by the key in the body.
     draft.Id = stored ? draft.Id || 1 : 0;
     const reply = await this.#send(send ? send(draft) : draft.save(true), failed);
     if (!reply) {
-      this.#unconfirmed.set(keyOf(copy), { edited, sent: fieldsOf(draft) });
+      this.#unconfirmed.set(keyOf(copy), { opened, stored, edited, sent: fieldsOf(draft) });
       return undefined;
     }
     this.#unconfirmed.delete(keyOf(copy));
+    if (opened) this.#saved.set(opened, typed);
     this.#opened.set(copy, typed);
     return { record: keep ? keep(reply) : putInto(list, draft.remade(reply)), isNew: !opened };
   }

@@ -5,6 +5,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { parseList } from '@model/json-twins';
+import type { Item } from '@model/catalogue/item';
 import { ModelFactory } from '@model/model-factory';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession, skipResendPauses } from '@www/testing/test-session';
@@ -78,28 +79,43 @@ it('takes back a change that was stored although its reply was lost, and no othe
   expect(await backend.record('Taxes', tax.TaxId)).toMatchObject({ Name, Rate: 12 });
 });
 
-it('books a delivery once, although the reply was lost and the till sold meanwhile', async () => {
+it('books a delivery once: while the till sells, after a lost reply, and with another copy', async () => {
   const { backend } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();
   skipResendPauses();
-  const { createItem } = TestBed.inject(ModelFactory);
-  const sellTo = (Stock: number) => backend.patch('Items', 'Lint roller', { Stock });
   const writer = TestBed.inject(RecordWriter);
-  await sellTo(41);
-  const edited = writer.open(filled(createItem(), { ...(await backend.record('Items', 'Lint roller')), Stock: 44 }));
-  await writer.catchUp(edited, 'Stock');
-  expect(edited.Stock).toBe(41);
+  const setStock = (Stock: number) => backend.patch('Items', 'Lint roller', { Stock });
+  const stock = async () => (await backend.record('Items', 'Lint roller'))['Stock'];
+  const record = filled(TestBed.inject(ModelFactory).createItem(), await backend.record('Items', 'Lint roller'));
+  const open = async () => {
+    const copy = writer.open(record);
+    await writer.catchUp(copy, 'Stock');
+    return copy;
+  };
+  const saveWithoutReply = async (copy: Item) => {
+    await backend.dropReply({ path: 'Items/', method: 'PUT', times: 11 });
+    expect(await writer.save(copy)).toBeUndefined();
+  };
 
-  edited.Stock = 51;
-  await sellTo(40);
+  await setStock(41);
+  const edited = Object.assign(await open(), { Stock: 51 });
+  await setStock(40);
   await writer.catchUp(edited, 'Stock');
-  expect(edited.Stock).toBe(51);
-  await backend.dropReply({ path: 'Items/', method: 'PUT', times: 11 });
-  expect(await writer.save(edited)).toBeUndefined();
-  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 50 });
-  await sellTo(48);
+  await saveWithoutReply(edited);
+  expect(await stock()).toBe(50);
+  await setStock(42);
   await writer.save(edited);
-  expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 48 });
+  expect(await stock()).toBe(42);
+
+  await saveWithoutReply(Object.assign(await open(), { Stock: 52 }));
+  await setStock(50);
+  const reopened = Object.assign(await open(), { Stock: 60 });
+  await writer.save(reopened);
+  expect(await stock()).toBe(60);
+
+  const shown = Object.assign(await open(), { Stock: 70 });
+  const saved = await writer.save(writer.edit(shown, { Disable: true }));
+  expect(saved && writer.open(saved.record, shown).Stock).toBe(70);
 });
 
 it('keeps a change that is saved twice over a slow line', async () => {

@@ -256,12 +256,17 @@ describe('the upload of items', () => {
     ]);
   });
 
-  it('sends nothing when the present stock cannot be had', async () => {
-    const { items, send, lookUp, upload } = setUp();
+  it('sends nothing when the present stock cannot be had, and the present one also when it is sent again', async () => {
+    const { items, send, lookUp, upload, store } = setUp();
+    Object.assign(store.getItem(SOAP) ?? {}, { Stock: 5 });
     const models = await items([{ ItemId: SOAP }]);
     lookUp.mockReturnValueOnce(of(NOT_REACHED));
     await expect(send(models)).rejects.toThrow('Nothing is wrong with your file');
     expect(upload).not.toHaveBeenCalled();
+    upload.mockReturnValueOnce(of(null));
+    await expect(send(models)).rejects.toThrow();
+    await send(models);
+    expect(upload.mock.lastCall?.[2]).toMatchObject([{ Stock: 2 }]);
   });
 
   it.each([

@@ -17,7 +17,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
-import { countsBefore, type Fields, fieldsOf } from '@shared/records/record-fields';
+import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { StoredItems } from '@www/office/catalogue/stored-items';
@@ -147,7 +147,9 @@ export class ItemImport {
       const [opened, stored] = [this.#opened.get(item), fresh.get(item.ItemId)];
       if (!opened || !stored) continue;
       const now = fieldsOf(stored);
-      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: now }, item), countsBefore(item, now));
+      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: now }, item));
+      // If there is no reply, the same file is sent again.
+      this.#opened.set(item, now);
     }
   }
 
