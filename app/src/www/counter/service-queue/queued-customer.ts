@@ -69,20 +69,26 @@ export class QueuedCustomer {
     const changes = renaming(stored, updated, typed);
     const keep = () => stored;
     const update = canEditContact && (() => this.#save(updated));
-    if (known) {
+    if (!changes) {
       const text = 'This customer already exists in your records. Would you like to update the customer?';
-      return this.#ask('Update customer', text + changes, [
+      return this.#ask('Update customer', text, [
         ['No, do not update', keep],
         ['Yes, update the customer', update],
       ]);
     }
     const [name, newName] = [stored, newcomer].map(({ DisplayName }) => escapeHtml(DisplayName ?? ''));
     const text = `${newName} has checked in with a phone number or e-mail address of ${name}.`;
-    return this.#ask(`Is this ${stored.DisplayName}?`, update ? `${text} An update would change:${changes}` : text, [
-      ['Yes, update', update],
-      ['Yes, unchanged', keep],
+    // Paul and Paula are spelt alike, too.
+    const choices: Choice[] = [
       ['No, new customer', create || later],
-    ]);
+      ['Yes, unchanged', keep],
+      ['Yes, update', update],
+    ];
+    return this.#ask(
+      `Is this ${stored.DisplayName}?`,
+      update ? `${text} An update would change:${changes}` : text,
+      known ? choices : choices.toReversed(),
+    );
   }
 
   /** Offers what the role may do. One that may not save the customer is not asked, and serves them all the same. */

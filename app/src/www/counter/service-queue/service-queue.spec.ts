@@ -36,16 +36,16 @@ async function serve(): Promise<void> {
 
 it('takes nothing from the kiosk when the customer is not to be updated', async () => {
   const { queued } = await checkInAlice();
-  answerWith(0);
+  answerWith(1);
   const customer = await TestBed.inject(QueuedCustomer).choose(queued);
   expect([customer?.DisplayName, customer?.Title]).toEqual(['Alice Morgan', undefined]);
 });
 
 it('does not offer to save the customer to a role that may not', async () => {
-  const { backend, queued, questions, setRole } = await checkInAlice();
+  const { as, backend, queued, questions, setRole } = await checkInAlice();
   setRole({ canEditContact: false, canCreateContact: false });
   const customers = TestBed.inject(QueuedCustomer);
-  expect((await customers.choose(queued))?.DisplayName).toBe('Alice Morgan');
+  expect((await customers.choose(as({})))?.DisplayName).toBe('Alice Morgan');
 
   await backend.patch('Contacts', queued.ContactId, { IsDeleted: true });
   expect((await customers.choose(queued))?.DisplayName).toBe('Alyce Morgan');
@@ -67,6 +67,10 @@ it('serves each of those who share a number as themselves, and leaves the others
   expect(title).toBe('Is this Alice Morgan?');
   expect(text).toContain('<li>Alice Morgan → Max &lt;b&gt;Morgan&lt;/b&gt;</li>');
   expect(answers?.map(({ Name }) => Name)).toEqual(['Yes, update', 'Yes, unchanged', 'No, new customer']);
+  expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
+
+  answerWith(0);
+  expect(await nameOf('Alyce Morgan')).toBe('Alyce Morgan');
   expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
 });
 

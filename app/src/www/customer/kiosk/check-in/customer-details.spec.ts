@@ -26,9 +26,9 @@ describe('a household with one number', () => {
 
   it.each([
     ['', 'Ben', 'Ben Carter', {}],
-    ['Benn', 'Ben', 'Benn Carter', { FirstName: 'Benn' }],
+    ['BEN', 'Ben', 'BEN Carter', { FirstName: 'BEN' }],
     ['zoé', 'Zoe', 'Zoe Carter', {}],
-    ['Max', undefined, 'Max Carter', { FirstName: 'Max', LastName: 'Carter' }],
+    ['Benna', undefined, 'Benna Carter', { FirstName: 'Benna', LastName: 'Carter' }],
   ])('typing "%s" over the first name of Ben Carter means: %s', (text, FirstName, DisplayName, typed) => {
     const { factory, store } = entityWorld();
     const settings = Object.assign(store.KioskSettings, { separateFirstLastName: true, customerFields: [] });

@@ -1,5 +1,5 @@
 import type { Contact } from '@model/contact/contact';
-import { hasName, namesake } from '@model/contact/namesakes';
+import { hasName } from '@model/contact/namesakes';
 import { isNameField, shownDetail, withTyped } from '@model/contact/typed-details';
 import { filled } from '@model/entity';
 import type { EntryField } from '@model/kiosk/entry-field';
@@ -32,7 +32,8 @@ const isChanged = ({ text, known }: EntryField) => !!text?.trim() && text !== kn
 
 /**
  * Who checks in, as they describe themselves now. An empty box leaves its field as it is, and so does one that is unchanged.
- * A name that is typed over the one on show can be that of somebody else with the same number.
+ * A name that is typed over the one on show can be that of somebody else with the same number. Whether it is a new customer's or
+ * corrects a known one's, the staff tell.
  */
 export function describedCustomer(
   factory: ModelFactory,
@@ -42,7 +43,7 @@ export function describedCustomer(
   const [shown] = customers;
   const name = boxes.flatMap((box) => (isName(box) && box.text?.trim()) || []).join(' ');
   const isRenamed = boxes.some((box) => isName(box) && isChanged(box));
-  const customer = (isRenamed && namesake(name, customers)) || shown;
+  const customer = isRenamed ? (customers.find((one) => hasName(one, name)) ?? customers[customers.length - 1]) : shown;
   const isTaken = (box: EntryField) =>
     isName(box) && customer !== shown ? !!box.text?.trim() && !hasName(customer, name) : isChanged(box);
 
