@@ -21,8 +21,10 @@ import { Corrections } from '@www/counter/saved-transaction/lines/corrections';
 import { BatchActionsService } from '@www/counter/transaction-list/batch/batch-actions-service';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
+import { skipResendPauses } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { SaleCloser } from './closing/sale-closer';
 import { SalePayment } from './pay-page/sale-payment';
 import { addStatusesFor } from './settlement/settlement-rules';
 import { SettlementSaver } from './settlement/settlement-saver';
@@ -89,13 +91,33 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
     ],
     'taking off the last open work': [
       async (shop, goods) =>
-        shop.edit(await shop.finishFirst(await shop.sell([goods, 'shirt'])), { takesOffLast: true, status: PAID }),
+        shop.edit(await shop.finishFirst(await shop.sell([goods, 'shirt'])), { change: takeOffLast, status: PAID }),
       'PAID PAID COMPLETED, told',
       'PAID PAID COMPLETED, told',
     ],
     'of a booking that was paid online': [
       async (shop, goods) => shop.edit(await shop.bookOnline(goods)),
       'PAID',
+      'PAID',
+    ],
+    'making it cheaper, and the money stays for now': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: makeCheaper }),
+      'PAID COMPLETED',
+      'PAID',
+    ],
+    'paying by another method': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.takeOffPayment, status: PAID }),
+      'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
+    'with more goods, paid, saved again since no answer came': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { add: goods, change: shop.payUnheard, status: PAID }),
+      'PAID PAID COMPLETED, told',
+      'PAID PAID',
+    ],
+    'with more goods, paid, while another till voided it': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { add: goods, change: shop.payVoided, status: PAID }),
+      'PAID COMPLETED',
       'PAID',
     ],
   },
@@ -117,10 +139,20 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID COMPLETED, told',
       'PAID',
     ],
+    'a booking that has been handed over': [
+      async (shop, goods) => shop.reopen('Convert', await shop.finish(await shop.bookOnline(goods))),
+      'PAID COMPLETED, told',
+      'PAID COMPLETED',
+    ],
   },
   Continue: {
     'a parked sale': [
       async (shop, goods) => shop.reopen('Continue', await shop.sell([goods], PARKED)),
+      'PAID COMPLETED, told',
+      'PAID',
+    ],
+    'a conversion that was parked': [
+      async (shop, goods) => shop.reopen('Continue', await shop.parkConversion(await shop.bookOnline(goods))),
       'PAID COMPLETED, told',
       'PAID',
     ],
@@ -231,7 +263,10 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
     'handed over offline, while another till added a coat': [
       async (shop, goods) => {
         const id = await shop.sell([goods]);
-        return shop.finishOffline(id, () => shop.edit(id, { add: 'coat', status: PAID }));
+        return shop.workOffline(id, {
+          work: finishAtOnce,
+          meanwhile: () => shop.edit(id, { add: 'coat', status: PAID }),
+        });
       },
       'PAID PAID',
       'PAID PAID',
@@ -241,7 +276,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
 
 async function openShop() {
   const counter = await openRandomCounter({ cardMethods: true, stores: 2 });
-  const { backend, inHand, read, open, ring, close, method } = counter;
+  const { backend, inHand, read, open, ring, close, method, service } = counter;
   const [saved, work] = [TestBed.inject(SavedTransactions), TestBed.inject(WorkRecorder)];
   const payPage = TestBed.runInInjectionContext(() => new SalePayment());
   const told: string[] = [];
@@ -357,11 +392,30 @@ async function openShop() {
       await open(action, id);
       return end();
     },
-    edit: async (id: string, { add, takesOffLast = false, status = ONACCOUNT }: Edit = {}) => {
+    edit: async (id: string, { add, change, status = ONACCOUNT }: Edit = {}) => {
       await open('Edit', id);
       if (add) await ring(add);
-      if (takesOffLast) inHand().removeTransactionDetail(inHand().TransactionDetails.at(-1) ?? expect.unreachable());
+      await change?.(inHand());
       return end(status);
+    },
+    takeOffPayment: (sale: Transaction) => service.removePayment(sale, sale.Payments[0]),
+    payUnheard: async (sale: Transaction) => {
+      sale.addPayment(sale.TotalDue, method('Cash'), { persist: false });
+      await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
+      await TestBed.inject(SaleCloser).submitTransaction(sale, PAID);
+    },
+    /** By card, which has to be recorded all the same. */
+    payVoided: async (sale: Transaction) => {
+      sale.ProcessorRef = 'charged';
+      sale.addPayment(sale.TotalDue, method('Cash'), { persist: false });
+      const { TransactionStatuses: rows } = await read(sale.TransactionId);
+      const voided = { Status: Status.VOIDED, TransactionStatusId: newGuid(), StatusDateTime: dayjs() };
+      await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [...rows, voided] });
+    },
+    parkConversion: async (id: string) => {
+      await open('Convert', id);
+      await service.parkTransaction(false);
+      return id;
     },
     refund: async (id: string, exchange?: Goods) => {
       await counter.openReturn(id);
@@ -377,17 +431,17 @@ async function openShop() {
       return marked(id);
     },
     /** What was recorded by then is sent later. */
-    finishOffline: async (id: string, meanwhile: () => Promise<unknown>) => {
+    workOffline: async (id: string, { work, meanwhile }: Offline) => {
       const order = await read(id);
       await meanwhile();
       const connection = TestBed.inject(ConnectionStatusProvider);
       connection.IsOnline = false;
-      order.markProcessed(100);
-      order.markCollected();
+      work(order);
       await step(() => order.submit());
       connection.IsOnline = true;
       await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
-      expect.soft((await read(id)).IsCollectedByCustomer).toBe(false);
+      const { IsCollectedByCustomer, FullyCollected } = await read(id);
+      expect.soft(IsCollectedByCustomer).toBe(FullyCollected);
       return id;
     },
     outcomeOf: async (id: string) => {
@@ -402,14 +456,34 @@ async function openShop() {
 
 interface Edit {
   add?: Goods;
-  takesOffLast?: boolean;
+  change?: (sale: Transaction) => unknown;
   status?: Status;
+}
+
+interface Offline {
+  work: (order: Transaction) => void;
+  /** On another till. */
+  meanwhile: () => Promise<unknown>;
+}
+
+function takeOffLast(sale: Transaction): void {
+  sale.removeTransactionDetail(sale.TransactionDetails.at(-1) ?? expect.unreachable());
+}
+
+function makeCheaper(sale: Transaction): void {
+  sale.TransactionDetails[0].Price = 1;
+}
+
+function finishAtOnce(order: Transaction): void {
+  order.markProcessed(100);
+  order.markCollected();
 }
 
 it.each(['hanger', 'coat'] as const)(
   'an order of a %s is completed when it is paid and nothing is left to do, and its customer hears of it then',
   async (goods) => {
     const shop = await openShop();
+    skipResendPauses();
     const [expected, actual]: Record<string, string>[] = [{}, {}];
     for (const [way, rows] of Object.entries(WAYS)) {
       expect(Object.keys(rows), way).not.toEqual([]);

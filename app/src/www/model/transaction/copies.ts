@@ -17,7 +17,7 @@ export function copyAsNew(sale: Transaction, { modelFactory }: ModelServices): T
   copy.LoyaltyPoints = [];
   copy.InStoreCredits = [];
   copy.wasSent = copy.cartOf = copy.sentSchedule = copy.knownGoods = copy.removedPayments = undefined;
-  copy.knownRefund = copy.told = copy.wasCompleted = copy.InsertedBy = undefined;
+  copy.knownRefund = copy.told = copy.paidWhenCompleted = copy.InsertedBy = undefined;
   for (const line of copy.TransactionDetails) {
     line.TransactionDetailId = undefined;
     for (const tax of line.TransactionDetailTaxes) tax.TransactionDetailTaxId = newGuid();

@@ -134,8 +134,8 @@ export abstract class TransactionFields extends Entity {
   knownGoods?: string[];
   /** When it was made, as a text. Its conversion has dated it anew. */
   wasMadeAt?: string;
-  /** It was completed when it came into the cart, and then an edit that leaves it so completes nothing. */
-  wasCompleted?: boolean;
+  /** It was completed when it came into the cart, and this had been paid. Only who pays more is told of it again. */
+  paidWhenCompleted?: number;
   /** What the messages about it go by, as it is stored. Each copy carries it until the next version is. */
   told?: Told;
 

@@ -93,7 +93,8 @@ export class SaleCloser {
     // Only this till knows what change it gave, and the messages about the sale may tell it.
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
-    const wasCompleted = sale.wasCompleted && !sale.isBeingPaid;
+    const { paidWhenCompleted: paidBefore } = sale;
+    const wasCompleted = paidBefore !== undefined && stored.TotalPaid <= paidBefore;
     void this.#events.fire(stored, FIRES.saleClosed(stored, { wasCompleted }));
     void this.#events.run(stored, FIRES.goodsTakenOff(stored, { wasDone }));
     this.#log.log('Transaction saved.');

@@ -12,8 +12,8 @@ interface Before {
 }
 type Fires = (stored: Transaction, before?: Before) => Trigger[];
 
-const completed: Fires = ({ IsCompleted }, { wasCompleted } = {}) =>
-  IsCompleted && !wasCompleted ? [Trigger.TRANSACTION_COMPLETION] : [];
+const completed: Fires = ({ IsCompleted, isWithdrawn }, { wasCompleted } = {}) =>
+  IsCompleted && !isWithdrawn && !wasCompleted ? [Trigger.TRANSACTION_COMPLETION] : [];
 const done: Fires = ({ IsDone }, { wasDone } = {}) => (IsDone && !wasDone ? [Trigger.TRANSACTION_DONE] : []);
 
 /**

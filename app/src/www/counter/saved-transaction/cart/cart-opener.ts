@@ -68,10 +68,11 @@ export class CartOpener {
     } else if (!wasParked) {
       lockLines(sale);
     }
-    // The customer hears of a conversion as of a new sale.
-    const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isConverted;
+    // Paid at the till, a booking was completed before its customer came. They hear of its conversion as of a new sale.
+    const isYetToCome = isConverted && sale.work === 'untracked';
+    const paidWhenCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome ? sale.TotalPaid : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
-    Object.assign(sale, { isExisting: true, knownGoods, wasCompleted });
+    Object.assign(sale, { isExisting: true, knownGoods, paidWhenCompleted });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;

@@ -45,8 +45,8 @@ const NOT_EDITED = new Set([
   // Of this device.
   ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'told'),
   ...of(
-    'wasCompleted',
     'wasMadeAt',
+    'paidWhenCompleted',
     'isOnlineBooking',
     'isPaidOnline',
     'isAutomatic',

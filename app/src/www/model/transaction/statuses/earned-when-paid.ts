@@ -23,7 +23,8 @@ export function earnedWhenPaid(
   order: Order,
   { isPaidAtCounter }: { isPaidAtCounter: boolean },
 ): Status.PAID | Status.COMPLETED {
-  const { TransactionType: type, work } = order;
-  const endsWithPayment = !isRefund(order) && (isPaidAtCounter || !CONVERTED_LATER.includes(type));
+  const { TransactionType: type, TransactionStatuses: rows, work } = order;
+  const isAwaited = CONVERTED_LATER.includes(type) || rows.at(-1)?.Status === Status.PARKED;
+  const endsWithPayment = !isRefund(order) && (isPaidAtCounter || !isAwaited);
   return work === 'finished' || (work === 'untracked' && endsWithPayment) ? Status.COMPLETED : Status.PAID;
 }

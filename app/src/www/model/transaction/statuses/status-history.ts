@@ -101,10 +101,11 @@ export class StatusHistory {
   /** A save earns nothing by itself: it only follows an edit or a return, and gives back what opening the order took off. */
   private followCompletion(): void {
     const { sale } = this;
+    const isPaid = sale.hasStatus(Status.PAID) && sale.TotalDue === 0;
     if (sale.work === 'open' || sale.TotalDue > 0) {
       sale.TransactionStatuses = sale.TransactionStatuses.filter((row) => row.Status !== Status.COMPLETED);
-    } else if (sale.hasStatus(Status.PAID) && sale.TotalDue === 0) {
-      if (sale.wasCompleted || sale.statusUponFullPayment() === Status.COMPLETED) this.addOnce(Status.COMPLETED);
+    } else if (sale.paidWhenCompleted !== undefined || (isPaid && sale.statusUponFullPayment() === Status.COMPLETED)) {
+      this.addOnce(Status.COMPLETED);
     }
   }
 
