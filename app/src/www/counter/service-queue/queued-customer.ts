@@ -80,7 +80,7 @@ export class QueuedCustomer {
     const text = `${newName} has checked in with a phone number or e-mail address of ${name}.`;
     // Paul and Paula are spelt alike, too.
     const choices: Choice[] = [
-      ['No, new customer', create || later],
+      ['New customer', create || later],
       ['Yes, unchanged', keep],
       ['Yes, update', update],
     ];

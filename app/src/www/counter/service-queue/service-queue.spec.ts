@@ -66,7 +66,7 @@ it('serves each of those who share a number as themselves, and leaves the others
   const [title, text, answers] = questions.mock.lastCall ?? [];
   expect(title).toBe('Is this Alice Morgan?');
   expect(text).toContain('<li>Alice Morgan → Max &lt;b&gt;Morgan&lt;/b&gt;</li>');
-  expect(answers?.map(({ Name }) => Name)).toEqual(['Yes, update', 'Yes, unchanged', 'No, new customer']);
+  expect(answers?.map(({ Name }) => Name)).toEqual(['Yes, update', 'Yes, unchanged', 'New customer']);
   expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
 
   answerWith(0);
