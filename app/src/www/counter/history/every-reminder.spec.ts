@@ -10,6 +10,7 @@ import { ActionType } from '@model/templates/action-type';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { noteReturn } from '@model/transaction/what-is-left';
 import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionCalendar } from '@www/counter/saved-transaction/actions/transaction-calendar';
@@ -58,16 +59,25 @@ const DONE: Record<string, [(shop: Shop, order: Transaction) => unknown, hours: 
   '"Outsource to"': [({ inPlace, backend }, order) => inPlace.outsource(order, backend.storeIds[1]), [16]],
   '"Permanently delete"': [({ inPlace }, order) => inPlace.delete(order, []), []],
   '"Void"': [({ list }, order) => firstValueFrom(list.void(order)), []],
-  'a return': [({ setReturned }, order) => setReturned(order, true), []],
-  'a return that is deleted': [
-    async ({ setReturned, waiting }, order) => {
-      await setReturned(order, true);
-      await expect.poll(() => waiting(order)).toEqual([]);
-      await setReturned(order, false);
+  '"Permanently delete", once another till has moved it': [
+    async ({ bookings, inPlace, saved, waiting }, order) => {
+      const elsewhere = saved.copyOf(order);
+      await bookings.editBooking(elsewhere, elsewhere.TransactionDetails[0]);
+      await expect.poll(() => waiting(order)).toEqual([14]);
+      await inPlace.delete(order, []);
     },
-    [10],
+    [],
   ],
+  'a return': [({ setReturned }, order) => setReturned(order, 2), []],
+  'a return that is deleted': [(shop, order) => returnForAWhile(shop, order, 2), [10]],
+  'a return of the appointment alone that is deleted': [(shop, order) => returnForAWhile(shop, order, 1), [10]],
 };
+
+async function returnForAWhile({ setReturned, waiting }: Shop, order: Transaction, lines: number): Promise<void> {
+  await setReturned(order, lines);
+  await expect.poll(() => waiting(order)).toEqual([]);
+  await setReturned(order, 0);
+}
 
 async function openShop() {
   const { backend } = await signInTestSession({ stores: 2 }, WIDGET_PROVIDERS);
@@ -122,7 +132,10 @@ async function openShop() {
       const isBooking = type === TransactionType.Booking;
       const row = await backend.addOrder({
         ...{ type, customer: 'Alice Morgan', confirmed: false, dueAt: DAY.hour(10).toISOString() },
-        lines: [{ item: 'Shorten sleeves', ...(isBooking && { bookedAt: DAY.hour(10).toISOString() }) }],
+        lines: [
+          { item: 'Shorten sleeves', ...(isBooking && { bookedAt: DAY.hour(10).toISOString() }) },
+          { item: 'Shirt' },
+        ],
       });
       const order = saved.copyOf(await backend.record('Transactions', String(row['TransactionId'])));
       await inPlace.confirm(order);
@@ -135,11 +148,14 @@ async function openShop() {
       );
       return saved.copyOf(reply?.Transactions.find((row) => row.TransactionId === TransactionId));
     },
-    /** As the history of its statuses does. */
-    setReturned: async (order: Transaction, isReturned: boolean) => {
+    /** As many of its lines. With none, the status is deleted as its history does it. */
+    setReturned: async (order: Transaction, lines: number) => {
       const rows = order.TransactionStatuses.filter(({ Status: code }) => code !== Status.RETURNED);
       const copy = saved.copyOf({ ...order, TransactionStatuses: rows });
-      if (isReturned) copy.addStatus(Status.RETURNED);
+      if (lines) {
+        copy.addStatus(Status.RETURNED);
+        noteReturn(copy, copy.getVoidedTransaction(Status.RETURNED).TransactionDetails.slice(0, lines));
+      }
       await saved.saveCopy(order, copy);
     },
   };

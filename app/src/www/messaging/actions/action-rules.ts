@@ -19,6 +19,10 @@ const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, keyof Mess
 };
 
 const STATUS_OF: Partial<Record<Trigger, Status>> = {
+  [Trigger.PAYMENT_IN_FULL]: Status.PAID,
+  [Trigger.TRANSACTION_DONE]: Status.DONE,
+  [Trigger.ALL_ITEMS_COLLECTION]: Status.COLLECTEDBYCUSTOMER,
+  [Trigger.TRANSACTION_COMPLETION]: Status.COMPLETED,
   [Trigger.TRANSACTION_CONFIRMATION]: Status.CONFIRMED,
   [Trigger.TRANSACTION_CONVERSION]: Status.CONVERTED,
   [Trigger.EDIT_CONTINUE_TRANSACTION]: Status.EDITED,

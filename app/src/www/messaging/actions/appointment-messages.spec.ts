@@ -105,11 +105,7 @@ it.each<[string, object, string | undefined]>([
   ['is moved', { PickupDateTime: TWO }, TWO],
   ['is voided', { TransactionStatuses: [{ Status: 100 }] }, 'none'],
   ['is returned', { TransactionStatuses: [{ Status: 50 }, { Status: 200 }] }, 'none'],
-  [
-    'comes back in part',
-    { TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes: 'Returned in part' }] },
-    undefined,
-  ],
+  ['comes back in part', { TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes: 'Returned in part' }] }, TEN],
   ['is given to somebody else', { Customer: { ContactId: 'ben' } }, TEN],
 ])('follows an order that %s, whoever has stored it', async (_, changes, time) => {
   const shop = openShop();

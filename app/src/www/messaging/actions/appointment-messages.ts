@@ -46,19 +46,18 @@ export class AppointmentMessages {
   #lastInLine: Promise<void> = Promise.resolve();
 
   /**
-   * To be called once a change is stored. The next change waits, or it would not find what is still being written for this
-   * one.
+   * To be called once a change is stored. It waits for what is still being written, or sent again because its reply was lost:
+   * it would not find that.
    * @param before what the messages were written by, and `now` what they are to say: nothing once the order is gone
    */
   follow(order: Transaction, before: Told, now = toldOf(order)): Promise<void> {
-    const work = () => this.#follow(order, before, now).then(() => this.#outbox.idle());
+    const work = () => this.#outbox.idle().then(() => this.#follow(order, before, now));
     return (this.#lastInLine = this.#lastInLine.then(work).catch((error: unknown) => this.#log.handleError(error)));
   }
 
   async #follow(order: Transaction, before: Told, now: Told): Promise<void> {
     const contactId = before.customerId;
     if (!contactId) return;
-    if (before.hasEnded) return this.#remindAgain(order, now);
     const changes = (this.#state.Store?.Actions ?? []).flatMap((action): Change[] => {
       const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
       const isOutdated = then && (then !== time || contactId !== now.customerId);
@@ -70,15 +69,17 @@ export class AppointmentMessages {
       const text = `The messages that wait for ${order.TransactionIds} could not be changed. Please check them on the customer's page.`;
       this.#toasts.toastError(text);
     }
+    if (before.isReversed && !now.isReversed) await this.#remindAgain(order, before, now);
   }
 
   /** Whoever deletes the status "Returned" has the appointment back. What was to be sent by now has been. */
-  async #remindAgain(order: Transaction, { times }: Told): Promise<void> {
+  async #remindAgain(order: Transaction, before: Told, now: Told): Promise<void> {
     const { Store, currentRegister } = this.#state;
     const actions = Store?.Actions.filter(({ ActionId }) => currentRegister?.RegisterActions.includes(ActionId)) ?? [];
     for (const action of actions) {
-      const time = QUEUES.some(({ type }) => type === action.Type) && sendAt(action.ActionExtraData, times);
-      const isToCome = time && Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time)).isAfter(dayjs());
+      if (!QUEUES.some(({ type }) => type === action.Type)) continue;
+      const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
+      const isToCome = !then && time && Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time)).isAfter(dayjs());
       if (isToCome && hasHappened(action, order)) await this.#steps.run({ action, transaction: order, silent: false });
     }
   }

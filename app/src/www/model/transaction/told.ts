@@ -12,8 +12,8 @@ export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
 export interface Told {
   customerId?: string;
   times: Partial<Record<Time, number>>;
-  /** It was voided or returned, and nobody was to be reminded of it any more. */
-  hasEnded?: boolean;
+  /** It was voided or returned, if only in part, and nobody was to be reminded of that any more. */
+  isReversed?: boolean;
 }
 
 /** None once there is nothing left to come for. */
@@ -40,6 +40,6 @@ export function toldOf(order: TransactionFacts): Told {
   return {
     customerId: order.Customer?.ContactId,
     times: Object.fromEntries(times) as Told['times'],
-    ...(order.isWithdrawn && { hasEnded: true }),
+    ...((order.IsVoided || order.IsReturned) && { isReversed: true }),
   };
 }

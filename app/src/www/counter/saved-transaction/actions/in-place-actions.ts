@@ -67,12 +67,14 @@ export class InPlaceActions {
     return shown;
   }
 
-  /** Payments that the cashier has not seen would be lost with the transaction. */
+  /** Payments that the cashier has not seen would be lost with the transaction, and its reminder may have been moved. */
   async #isPaidAsShown(shown: Transaction, { forEdit = false } = {}): Promise<boolean> {
     const stored = await this.#saved.reload(shown.TransactionId, { forEdit });
     if (!stored) return false;
-    if (stored.Revision === shown.Revision || toCents(stored.TotalPaid) === toCents(shown.TotalPaid)) return true;
+    if (stored.Revision === shown.Revision) return true;
+    const isPaidAsShown = toCents(stored.TotalPaid) === toCents(shown.TotalPaid);
     this.#saved.refill(shown, stored);
+    if (isPaidAsShown) return true;
     this.#toasts.toastError(`${stored.TransactionIds} was paid on another device, and has not been deleted.`);
     return false;
   }
