@@ -13,3 +13,18 @@ it('queues and charges a resent message once, and sends none before its time', a
 
   expect(await company.outbox()).toMatchObject({ emails: [{ DeliveryStatus: 0 }], texts: [{ DeliveryStatus: 10 }] });
 });
+
+it('queues the messages for one hour again once they were taken back, each once', async () => {
+  const { company, client } = await open();
+  const texts = ['We come at ten', 'Bring your ticket: {ReplyLink}'].map((Copy) => ({
+    ...{ TransactionId: 'a', Recipient: '+61-491570006', DateToSend: '2999-01-01T00:00:00.000Z' },
+    Copy,
+  }));
+  const send = async () => {
+    for (const text of [...texts, ...texts]) await client.post('queuedtextmessages', text);
+    return (await company.outbox()).texts;
+  };
+  for (const { QueuedTextMessageId } of await send())
+    await client.delete(`QueuedTextMessages/${String(QueuedTextMessageId)}`);
+  expect(await send()).toHaveLength(2);
+});
