@@ -274,18 +274,20 @@ describe('the upload of items', () => {
     ['a stocktake', true, 4],
   ])('asks before it sets another stock, and is right for %s while a till sells one more', async (_, isCount, left) => {
     const { items, send, upload, stored } = setUp();
-    const confirm = vi.spyOn(TestBed.inject(DialogProvider), 'confirm').mockImplementation(() => {
+    const ask = vi.spyOn(TestBed.inject(DialogProvider), 'showChoice').mockImplementation(() => {
       for (const item of stored) item.Stock = 1;
-      return Promise.resolve(isCount);
+      return of(isCount);
     });
     await send(await items([{ ItemId: SOAP }, { ItemId: SHIRT, Stock: '5' }, { ItemId: SHIRT_M, Stock: '7' }]));
     expect(upload.mock.lastCall?.[2]).toMatchObject([{ Stock: 1 }, { Stock: left }, { Stock: 6 }]);
-    expect(confirm).toHaveBeenCalledExactlyOnceWith(
-      expect.objectContaining({ text: expect.stringMatching(/^For 1 item, /) as string }),
+    expect(ask).toHaveBeenCalledExactlyOnceWith(
+      'Set the stock?',
+      expect.stringMatching(/^For 1 item, /),
+      expect.any(Array),
     );
 
     await send(await items([{ ItemId: SHIRT, Stock: '1' }]));
-    expect(confirm).toHaveBeenCalledOnce();
+    expect(ask).toHaveBeenCalledOnce();
   });
 
   it('does not ask for a second import while the first may have arrived', async () => {

@@ -129,13 +129,13 @@ export class ItemImport {
     for (const item of others) item.Stock = stored.get(item.ItemId)?.Stock;
   }
 
-  #isNewCount(items: number): Promise<boolean> {
-    return this.#dialogs.confirm({
-      title: 'Set the stock?',
-      text: `For ${items} ${items > 1 ? 'items' : 'item'}, the file has another stock than your shop. Say yes only after a new count: what was sold since the file was made would be in stock again.`,
-      yes: 'Yes, set the stock',
-      no: "No, keep the shop's stock",
-    });
+  async #isNewCount(items: number): Promise<boolean> {
+    const text = `For ${items} ${items > 1 ? 'items' : 'item'}, the file has another stock than your shop. Say yes only after a new count: what was sold since the file was made would be in stock again.`;
+    const answers = [
+      { Name: 'Yes, set the stock', Value: true },
+      { Name: "No, keep the shop's stock", Value: false },
+    ];
+    return !!(await firstValueFrom(this.#dialogs.showChoice('Set the stock?', text, answers)));
   }
 
   /** Of an item that the store has, only what the file changes goes over the stored record. */
