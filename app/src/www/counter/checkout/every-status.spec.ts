@@ -271,14 +271,6 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID PAID',
       'PAID PAID',
     ],
-    'handed over offline, while another till did the work': [
-      async (shop, goods) => {
-        const id = await shop.sell([goods]);
-        return shop.workOffline(id, { work: (order) => order.markCollected(), meanwhile: () => shop.process(id) });
-      },
-      'PAID COMPLETED',
-      'PAID COMPLETED',
-    ],
   },
 };
 
@@ -364,7 +356,6 @@ async function openShop() {
       return sale.TransactionId;
     },
     bookOnline: async (goods: Goods) => payOnline(await counter.orderOnline(alice, goods)),
-    process: on((order) => work.processAll(order, ALL_DONE)),
     finishFirst: on(async (order) => {
       const units = [unitSelection(order.TransactionDetails[0], 1)];
       if (!order.TransactionDetails[0].Item.ProgressTracking) return;

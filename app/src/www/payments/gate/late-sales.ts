@@ -69,9 +69,9 @@ export class LateSales {
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
     const isReversed = newer.IsVoided || newer.IsReturned;
-    // Without its first goods only the statuses tell of an edit.
-    if (!sale.knownGoods && !hasUnseenEdit(sale, newer)) sale.knownGoods = [goodsOf(newer)];
-    if (isReversed || !sale.follow(newer)) this.#addTo(newer, sale);
+    // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
+    if (!isReversed && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
+    if (isReversed || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
     if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;
