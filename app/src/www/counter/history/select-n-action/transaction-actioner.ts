@@ -42,7 +42,7 @@ export class TransactionActioner {
       await (payment ? this.#attempts.during(payment.method, payment.amount, act) : act());
       isStored = true;
       if (choices.executeAutomatedActions) await this.#runAutomatedActions(sale, choices, collects);
-      if (choices === chosen || sale.takesBack) this.#feedback.play('actioned');
+      if (choices === chosen) this.#feedback.play('actioned');
     } catch (error) {
       this.#log.handleError(error);
       this.#feedback.refuse(`${progress.failure} ${sale.TransactionIds}.`);
@@ -53,11 +53,11 @@ export class TransactionActioner {
   /** Nothing is left to do on what was voided or returned, and no customer may hear that it is ready. */
   #withoutVainWork(sale: Transaction, choices: Choices): Choices {
     if (!sale.isWithdrawn || !(choices.markDone || choices.markCollected)) return choices;
-    const work = { markDone: false, markCollected: false };
-    // It was found beside its order, whose number it has. What it pays out may still be printed.
-    if (sale.takesBack) return { ...choices, ...work };
-    this.#feedback.refuse(`${sale.TransactionIds} was voided or returned. There is nothing left to do on it.`);
-    return { ...choices, ...work, executeAutomatedActions: false };
+    // A refund is found beside its order, whose number it has. What it pays out may still be printed.
+    const executeAutomatedActions = choices.executeAutomatedActions && sale.takesBack;
+    if (!sale.takesBack)
+      this.#feedback.refuse(`${sale.TransactionIds} was voided or returned. There is nothing left to do on it.`);
+    return { ...choices, markDone: false, markCollected: false, executeAutomatedActions };
   }
 
   async #payAndSave(
