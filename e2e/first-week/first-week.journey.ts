@@ -7,7 +7,7 @@ import * as trading from './trading';
 const PHONE = { viewport: { width: 375, height: 740 } };
 const TABLET = { viewport: { width: 1024, height: 768 } };
 
-test('a new shop opens, trades and reads its figures @main', async ({ browserOf, outbox }) => {
+test('a new shop opens, trades and reads its figures', async ({ browserOf, outbox }) => {
   test.setTimeout(600_000);
   const { step } = test;
   const counter = await browserOf();

@@ -4,7 +4,7 @@ import { endOfLastMail, test, watchLog } from './fixtures';
 
 const PASSWORD = 'a&b+c#d 1';
 
-test('a mailed link sets a new password once, and leaves no trace in the log @main', async ({
+test('a mailed link sets a new password once, and leaves no trace in the log', async ({
   page,
   backend,
   signUp,
