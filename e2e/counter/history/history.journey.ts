@@ -144,15 +144,11 @@ test('a label finds what was taken in exchange, though the returned order has th
   });
   await signIn();
   await history.open();
-  for (const [label, customer] of [
-    ['1-2/0', 'Alice Morgan'],
-    ['1-2/1', 'Ben Carter'],
-  ]) {
-    await history.search(label);
-    await shell.answer('1');
-    await expect(page.locator('transaction')).toContainText(customer);
-    await page.keyboard.press('Escape');
-  }
+  await history.search('1-2/0');
+  await expect(shell.toast('1 is returned.')).toBeVisible();
+  await history.search('1-2/1');
+  await shell.answer('1');
+  await expect(page.locator('transaction')).toContainText('Ben Carter');
 });
 
 test.describe('with two stores', () => {
