@@ -117,7 +117,7 @@ export class Finder {
   /** What Enter was pressed on, until the search for it has ended. */
   readonly #entered = signal('');
   /** The next code would take its place, or that of the page which it opens. */
-  readonly #isLookingUp = computed(() => this.showBusy() || (!!this.#entered() && this.#entered() === this.#text()));
+  readonly #isLookingUp = computed(() => !!this.#entered() && this.#entered() === this.#text());
 
   constructor() {
     inject(Scans).offerTo({

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { LogProvider } from '@core/log/log-provider';
@@ -53,6 +53,9 @@ export class TransactionHistoryPage {
   );
   protected readonly isSearchRoute = computed(() => this.activePage() === 'search');
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  private readonly finder = viewChild.required(Finder);
+  /** One after another. The flag itself is asked: the box hears of it only with the next drawing, and a scan can be quicker. */
+  protected readonly readCode = (code: string) => !this.state.IsBusy && this.finder().lookUp(code);
   protected readonly dateTypeIndex = toSignal(this.history.updateByDateReport, { requireSync: true });
   protected readonly tabLinks = computed(() => [
     { label: this.history.dateTypes[this.dateTypeIndex()].label, link: 'bydate' },
