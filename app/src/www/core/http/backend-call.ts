@@ -49,17 +49,12 @@ export const IS_ALIVE: BackendCall = {
 /** The back-end may work on more for longer than a lost write is waited for, and must not get them twice at once. */
 const MOST_REPEATED_ROWS = 20;
 
-export function updateMultiCall(
-  controller: string,
-  revision: number,
-  rows: readonly object[],
-  retryOnFailure = false,
-): BackendCall {
+export function updateMultiCall(controller: string, revision: number, rows: readonly object[]): BackendCall {
   return {
     method: 'POST',
     path: `${controller}/UpdateMulti?revision=${revision}`,
     body: rows,
-    retryOnFailure,
+    retryOnFailure: false,
     isRepeatable: rows.length <= MOST_REPEATED_ROWS,
   };
 }

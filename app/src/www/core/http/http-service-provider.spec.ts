@@ -207,9 +207,7 @@ it('addresses a PUT by the Id of its body, and leaves bookkeeping keys out at ev
   const { backend, http } = await setUp();
   await backend.fail({ path: 'Roles', status: 200 });
 
-  await firstValueFrom(
-    http.putObject('Roles', { Id: 7, Rows: [{ Name: 'a', parent: {}, context: 1 }] }, true, true, '?x=1'),
-  );
+  await firstValueFrom(http.putObject('Roles', { Id: 7, Rows: [{ Name: 'a', parent: {}, context: 1 }] }, '?x=1'));
   await firstValueFrom(http.putObject('/Roles', { logProvider: {} }));
 
   expect((await backend.calls('Roles')).map(({ path, query, body }) => [path, query, body])).toEqual([

@@ -57,18 +57,8 @@ export class HttpServiceProvider {
     );
   }
 
-  get<T = unknown>(
-    path: string,
-    query = '',
-    viaProxy = true,
-    withAuth = true,
-    checkToken = true,
-    retryOnFailure = true,
-    logRequest = true,
-    responseType: 'json' | 'text' = 'json',
-  ): Observable<T | null> {
-    const flags = { viaProxy, withAuth, checkToken, retryOnFailure, logRequest, responseType };
-    return this.#reply({ method: 'GET', path: withQuery(path, query), ...flags });
+  get<T = unknown>(path: string, query = ''): Observable<T | null> {
+    return this.#reply({ method: 'GET', path: withQuery(path, query) });
   }
 
   /** As `get`, for a reply that may be thousands of rows long. */
@@ -76,76 +66,29 @@ export class HttpServiceProvider {
     return this.#reply({ method: 'GET', path: withQuery(path, query), isLong: true });
   }
 
-  post<T = unknown>(
-    path: string,
-    query = '',
-    viaProxy = true,
-    withAuth = true,
-    checkToken = true,
-    retryOnFailure = true,
-  ): Observable<T | null> {
-    return this.#reply({
-      method: 'POST',
-      path: withQuery(path, query),
-      viaProxy,
-      withAuth,
-      checkToken,
-      retryOnFailure,
-    });
+  post<T = unknown>(path: string, query = ''): Observable<T | null> {
+    return this.#reply({ method: 'POST', path: withQuery(path, query) });
   }
 
-  postObject<T = unknown>(
-    path: string,
-    body: unknown,
-    viaProxy = true,
-    withAuth = true,
-    checkToken = true,
-    retryOnFailure = true,
-    logRequest = true,
-  ): Observable<T | null> {
-    return this.#reply({ method: 'POST', path, body, viaProxy, withAuth, checkToken, retryOnFailure, logRequest });
+  postObject<T = unknown>(path: string, body: unknown): Observable<T | null> {
+    return this.#reply({ method: 'POST', path, body });
   }
 
-  putObject<T = unknown>(
-    path: string,
-    body: object,
-    checkToken = true,
-    retryOnFailure = true,
-    suffix = '',
-    logRequest = true,
-  ): Observable<T | null> {
+  putObject<T = unknown>(path: string, body: object, suffix = ''): Observable<T | null> {
     const target = 'Id' in body && body.Id ? `${path}/${body.Id as number}${suffix}` : path;
-    return this.#reply({ method: 'PUT', path: target, body, checkToken, retryOnFailure, logRequest });
+    return this.#reply({ method: 'PUT', path: target, body });
   }
 
-  delete<T = unknown>(
-    path: string,
-    id: string | number,
-    viaProxy = true,
-    withAuth = true,
-    retryOnFailure = true,
-  ): Observable<T | null> {
-    return this.deleteRequest(`${path}/${id}`, viaProxy, withAuth, retryOnFailure);
+  delete<T = unknown>(path: string, id: string | number): Observable<T | null> {
+    return this.deleteRequest(`${path}/${id}`);
   }
 
-  deleteRequest<T = unknown>(
-    path: string,
-    viaProxy = true,
-    withAuth = true,
-    retryOnFailure = true,
-  ): Observable<T | null> {
-    return this.#reply({ method: 'DELETE', path, viaProxy, withAuth, retryOnFailure });
+  deleteRequest<T = unknown>(path: string): Observable<T | null> {
+    return this.#reply({ method: 'DELETE', path });
   }
 
-  postFormData<T = unknown>(
-    path: string,
-    form: FormData,
-    viaProxy = true,
-    withAuth = true,
-    checkToken = true,
-    retryOnFailure = true,
-  ): Observable<T | null> {
-    return this.postObject(path, Object.fromEntries(form), viaProxy, withAuth, checkToken, retryOnFailure, false);
+  postFormData<T = unknown>(path: string, form: FormData): Observable<T | null> {
+    return this.#reply({ method: 'POST', path, body: Object.fromEntries(form), logRequest: false });
   }
 
   merge<T = unknown>(controller: string, destinationId: string, ids: readonly string[]): Observable<T | null> {
@@ -153,13 +96,8 @@ export class HttpServiceProvider {
     return this.#reply({ method: 'POST', path, body: ids, logRequest: false });
   }
 
-  updateMulti<T = unknown>(
-    controller: string,
-    revision: number,
-    rows: readonly object[],
-    retryOnFailure = false,
-  ): Observable<T | null> {
-    return this.#reply({ ...updateMultiCall(controller, revision, rows, retryOnFailure), waitsForAnswer: true });
+  updateMulti<T = unknown>(controller: string, revision: number, rows: readonly object[]): Observable<T | null> {
+    return this.#reply({ ...updateMultiCall(controller, revision, rows), waitsForAnswer: true });
   }
 
   importContacts<T = unknown>(rows: readonly object[], retryOnFailure = false): Observable<T | null> {

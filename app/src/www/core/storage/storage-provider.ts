@@ -116,18 +116,8 @@ export class StorageProvider {
     });
   }
 
-  getCollection<T = unknown>(
-    controller: string,
-    action = '',
-    query = '',
-    viaProxy = true,
-    withAuth = true,
-    checkToken = true,
-    retryOnFailure = true,
-    logRequest = true,
-  ): Observable<T | null> {
-    const path = action ? `${controller}/${action}` : controller;
-    return this.#http.get<T>(path, query, viaProxy, withAuth, checkToken, retryOnFailure, logRequest);
+  getCollection<T = unknown>(controller: string, action = '', query = ''): Observable<T | null> {
+    return this.#http.get<T>(action ? `${controller}/${action}` : controller, query);
   }
 
   /** As `getCollection`, for one that may be thousands of rows long. */
