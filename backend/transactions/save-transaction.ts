@@ -1,3 +1,4 @@
+import { DEVICE_FIELDS } from '@model/transaction/saving/device-fields';
 import { claimCards } from '../cards/stored-cards';
 import { announceContact, findContact, saveContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -16,26 +17,9 @@ import { companyOfTransaction, findTransaction, writeTransaction } from './trans
 
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
-  ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits'],
-  ...[
-    'totalChangeDue',
-    'RemovedInStoreCredits',
-    'removedPayments',
-    'wasSent',
-    'sentSchedule',
-    'knownRefund',
-    'cartOf',
-    'knownGoods',
-    'told',
-    'wasMadeAt',
-    'paidWhenCompleted',
-    'isExisting',
-    'returnedSale',
-    'isEditable',
-    'ShowDetails',
-    'selected',
-  ],
-  ...['ExtraDataArray', 'EditHistoryArray', 'TransactionIds'],
+  ...DEVICE_FIELDS,
+  ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits', 'RemovedInStoreCredits', 'removedPayments'],
+  ...['totalChangeDue', 'ExtraDataArray', 'EditHistoryArray', 'TransactionIds', 'isEditable', 'selected'],
 ];
 
 /** Whether the sender's copy is older than the stored one. A queued copy carries its revision negated. */

@@ -5,6 +5,7 @@ import type { Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import type { TransactionDetailTax } from '../transaction-detail-tax';
 import { TransactionStatusCode as Status } from '../transaction-status';
+import { DEVICE_FIELDS } from './device-fields';
 
 /** How a save ends a sale. An earlier attempt may have ended it otherwise. */
 export const ENDINGS: unknown[] = [Status.PARKED, Status.ONACCOUNT, Status.LAYBY, Status.PAID, Status.COMPLETED];
@@ -43,20 +44,8 @@ const NOT_EDITED = new Set([
   // The back-end's own.
   'PreviousRevision',
   // Of this device.
-  ...of('wasSent', 'sentSchedule', 'knownRefund', 'cartOf', 'knownGoods', 'isExisting', 'returnedSale', 'told'),
-  ...of(
-    'wasMadeAt',
-    'paidWhenCompleted',
-    'isOnlineBooking',
-    'isPaidOnline',
-    'isAutomatic',
-    'bundle',
-    'soldOn',
-    'isEditable',
-    'showDetail',
-    'ShowDetails',
-  ),
-  ...of('selected'),
+  ...DEVICE_FIELDS,
+  ...of('isOnlineBooking', 'isPaidOnline', 'isAutomatic', 'bundle', 'soldOn', 'isEditable', 'showDetail', 'selected'),
 ]);
 /** Those of its lines. */
 const OWN_BOOKING = of('BookingDateTime', 'BookingEndDateTime', 'BookingWith');
