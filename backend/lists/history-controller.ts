@@ -1,14 +1,23 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { isWithdrawn } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { route } from '../frame/route';
 import { categories } from '../settings/settings-records';
 import { EMPTY_GUID } from '../storage/fields';
-import { hasStatus, STATUS } from '../transactions/transaction-state';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import { hasStatus, STATUS, workOf } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
 import { dayRange, dayRangeParams } from './day-range';
 import { byColumn, byDate, pageParams, selectTransactions, transactionPage, transactionRows } from './transaction-page';
 
 const text = z.string().trim().default('');
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
+
+/** Refunds, exchanges and free goods never become completed, although nobody has to come for them or to pay. */
+function isOver(sale: StoredTransaction): boolean {
+  const isInvoice = sale.TransactionType === TransactionType.Invoice;
+  return isWithdrawn(sale) || (isInvoice && workOf(sale) === 'untracked' && sale.Calc_TotalDue <= 0);
+}
 
 /** The lists of the transaction history. */
 export const historyRoutes = [
@@ -32,7 +41,7 @@ export const historyRoutes = [
       values: [...values, context.now],
     };
     return selectTransactions(context, late)
-      .filter((row) => !hasStatus(row, STATUS.DONE) && !hasStatus(row, STATUS.COLLECTEDBYCUSTOMER))
+      .filter((row) => !hasStatus(row, STATUS.DONE) && !hasStatus(row, STATUS.COLLECTEDBYCUSTOMER) && !isOver(row))
       .map((row) => wholeTransaction(context, row));
   }),
 

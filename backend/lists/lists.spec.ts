@@ -1,5 +1,8 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
+import type { OrderRequest } from '../testing/controls-types';
 import { useBackend } from '../testing/test-backend';
 import type { StoredTransaction as Saved } from '../transactions/transaction-schema';
 
@@ -67,6 +70,37 @@ describe('the history', () => {
     await company.patch('Categories', 'Alterations', { Prefix: '', SeparateSequence: false });
     expect((await list('GetByTransactionNumber?transactionNumber=1')).sort()).toEqual([1, 3]);
   });
+});
+
+it('calls late what somebody still has to do, to come for or to pay', async () => {
+  const { company, client } = await open();
+  const { RETURNED, PAID } = TransactionStatusCode;
+  const [coat, roller] = [{ item: 'Coat' }, { item: 'Lint roller' }];
+  const orders: [string, OrderRequest, codes?: number[], back?: number][] = [
+    ['a coat', { lines: [coat], state: 'paid' }],
+    ['what came back', { lines: [coat], state: 'paid' }, [PAID, RETURNED]],
+    ['its refund', { lines: [coat], state: 'paid' }, [RETURNED, PAID], 1],
+    ['a coat in exchange', { lines: [roller, coat], state: 'paid' }, [RETURNED, PAID], 1],
+    ['a roller in exchange', { lines: [roller, roller], state: 'paid' }, [RETURNED, PAID], 1],
+    ['goods that are paid', { lines: [roller], state: 'paid' }, [PAID]],
+    ['goods on account', { lines: [roller] }],
+    ['a booking that is paid', { lines: [roller], state: 'paid', type: TransactionType.Booking }, [PAID]],
+  ];
+  for (const [Notes, order, codes, back = 0] of orders) {
+    const { TransactionId, ...saved } = await company.addOrder<Saved>({ ...order, at: '2024-03-05T01:00:00.000Z' });
+    const lines = saved.TransactionDetails.map((line, index) => (index < back ? { ...line, Quantity: -1 } : line));
+    await company.patch('Transactions', TransactionId, {
+      ...{ Notes, DueDateTime: '2024-03-06T01:00:00.000Z', TransactionDetails: lines },
+      ...(codes && { TransactionStatuses: codes.map((Status) => ({ Status })) }),
+    });
+  }
+  const late = await client.get<Saved[]>('Transactions/GetOverdueTransactions');
+  expect(late.map((sale) => sale['Notes']).sort()).toEqual([
+    'a booking that is paid',
+    'a coat',
+    'a coat in exchange',
+    'goods on account',
+  ]);
 });
 
 describe('a batch', () => {

@@ -50,7 +50,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
   saleClosed: {
     'a new sale': [(shop, goods) => shop.sell([goods]), 'PAID COMPLETED, told', 'PAID'],
     'a sale on account': [(shop, goods) => shop.sell([goods], ONACCOUNT), '', ''],
-    'a free sale': [(shop, goods) => shop.give(goods), 'PAID COMPLETED, told', 'PAID'],
+    'a free sale': [(shop, goods) => shop.give(goods), 'PAID', 'PAID'],
     'a free booking': [(shop, goods) => shop.give(goods, Booking), 'PAID', 'PAID'],
     'a layby': [(shop, goods) => shop.sell([goods], LAYBY), '', ''],
     'a booking that is paid at the till': [
@@ -101,13 +101,18 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID',
     ],
     'making it cheaper, and the money stays for now': [
-      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: makeCheaper }),
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: sellForOne }),
       'PAID COMPLETED',
       'PAID',
     ],
     'paying by another method': [
       async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.takeOffPayment, status: PAID }),
       'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
+    'giving a price to what was free, paid': [
+      async (shop, goods) => shop.edit(await shop.give(goods), { change: sellForOne, status: PAID }),
+      'PAID PAID COMPLETED, told',
       'PAID PAID',
     ],
     'with more goods, paid, saved again since no answer came': [
@@ -470,8 +475,9 @@ function takeOffLast(sale: Transaction): void {
   sale.removeTransactionDetail(sale.TransactionDetails.at(-1) ?? expect.unreachable());
 }
 
-function makeCheaper(sale: Transaction): void {
+function sellForOne(sale: Transaction): void {
   sale.TransactionDetails[0].Price = 1;
+  sale.refreshCalculations();
 }
 
 function finishAtOnce(order: Transaction): void {
