@@ -11,6 +11,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { HANDED_ON } from '@model/transaction/handed-on';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import type { FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -107,6 +108,11 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
     ],
     'paying by another method': [
       async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.takeOffPayment, status: PAID }),
+      'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
+    'paying by a card that has a fee': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.payWithFee, status: PAID }),
       'PAID PAID COMPLETED',
       'PAID PAID',
     ],
@@ -404,6 +410,13 @@ async function openShop() {
       return end(status);
     },
     takeOffPayment: (sale: Transaction) => service.removePayment(sale, sale.Payments[0]),
+    payWithFee: async (sale: Transaction) => {
+      const card = method('Card');
+      card.AutoAddItemSettings.ItemIds = [counter.item('Lint roller').ItemId];
+      service.removePayment(sale, sale.Payments[0]);
+      await service.addPaymentMethodItems(sale, card, () => sale.TotalDue, new PaymentAttempt());
+      sale.addPayment(sale.TotalDue, card, { persist: false });
+    },
     payUnheard: async (sale: Transaction) => {
       sale.addPayment(sale.TotalDue, method('Cash'), { persist: false });
       await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
