@@ -3,7 +3,7 @@ import { isWithdrawn } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { route } from '../frame/route';
 import { categories } from '../settings/settings-records';
-import { EMPTY_GUID } from '../storage/fields';
+import { EMPTY_GUID, type Fields, textOf } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { hasStatus, STATUS, workOf } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
@@ -17,6 +17,10 @@ const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDue
 function isOver(sale: StoredTransaction): boolean {
   const isInvoice = sale.TransactionType === TransactionType.Invoice;
   return isWithdrawn(sale) || (isInvoice && workOf(sale) === 'untracked' && sale.Calc_TotalDue <= 0);
+}
+
+function prefixOf(category: Fields | undefined): string | undefined {
+  return category && textOf(category['Prefix']).toLowerCase();
 }
 
 /** The lists of the transaction history. */
@@ -53,20 +57,22 @@ export const historyRoutes = [
   ),
 
   // A category that has a prefix but no sequence of its own takes its numbers from the shared one. Where one has lost its
-  // prefix, the numbers of its own sequence look like those too.
+  // prefix, the numbers of its own sequence look like those too. A till names its own store's category also where it means that
+  // of another store, which has the same prefix.
   route(
     'GET Transactions/GetByTransactionNumber',
     { params: { categoryId: text, transactionNumber: text, prefix: text, originStoreId: text } },
     (context, { categoryId, transactionNumber, prefix, originStoreId }) => {
       if (!/^\d+$/.test(transactionNumber)) return [];
-      const number = Number(transactionNumber);
-      const bare = categories.list(context).filter((category) => !category['Prefix']);
-      const sequences = JSON.stringify([EMPTY_GUID, categoryId, ...bare.map(({ CategoryId }) => CategoryId)]);
+      const storeId = originStoreId || context.storeId;
+      const named = categoryId ? prefixOf(categories.find(context, categoryId)) : '';
+      const alike = categories.list({ ...context, storeId }).filter((category) => prefixOf(category) === named);
+      const sequences = JSON.stringify([EMPTY_GUID, categoryId, ...alike.map(({ CategoryId }) => CategoryId)]);
       const selection = {
         through: 'transaction_lines l INDEXED BY lines_by_number',
         where: `l.store_id = ? AND l.sequence IN (SELECT value FROM json_each(?)) AND l.number = ? AND l.offline_prefix = ?
-          AND (? = '' OR l.category_id = ?)`,
-        values: [originStoreId || context.storeId, sequences, number, prefix, categoryId, categoryId],
+          AND (? = '' OR l.category_id IN (SELECT value FROM json_each(?)))`,
+        values: [storeId, sequences, Number(transactionNumber), prefix, categoryId, sequences],
       };
       return wholeTransactions(context, selectTransactions(context, selection));
     },

@@ -3,7 +3,7 @@ import { TransactionStatusCode } from '@model/transaction/status-code';
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
 import type { OrderRequest } from '../testing/controls-types';
-import { useBackend } from '../testing/test-backend';
+import { clientOf, useBackend } from '../testing/test-backend';
 import type { StoredTransaction as Saved } from '../transactions/transaction-schema';
 
 const { open } = useBackend();
@@ -46,7 +46,7 @@ describe('the history', () => {
   });
 
   it('finds late work, trips, and numbers by their sequence', async () => {
-    const { company, client } = await open();
+    const { company, client } = await open({ stores: 2 });
     const late = { lines: SHIRTS, at: '2024-03-05T01:00:00.000Z' };
     const first = await company.addOrder<Saved>(late);
     await company.addOrder({ ...late, state: 'ready' });
@@ -67,6 +67,10 @@ describe('the history', () => {
     expect((await list('GetByTransactionNumber?transactionNumber=3')).sort()).toEqual([4, 5]);
     expect(await list('GetByTransactionNumber?transactionNumber=1&prefix=3.2')).toEqual([]);
     expect(await list('GetByTransactionNumber?transactionNumber=NaN')).toEqual([]);
+    const { CategoryId } = await company.record('Categories', 'Alterations', company.storeIds[1]);
+    const northside = clientOf(company.host, await company.token({ StoreId: company.storeIds[1] }));
+    const elsewhere = `transactionNumber=1&categoryId=${String(CategoryId)}&originStoreId=${company.storeId}`;
+    expect(await northside.get(`Transactions/GetByTransactionNumber?${elsewhere}`)).toMatchObject([{ Id: 3 }]);
     await company.patch('Categories', 'Alterations', { Prefix: '', SeparateSequence: false });
     expect((await list('GetByTransactionNumber?transactionNumber=1')).sort()).toEqual([1, 3]);
   });
