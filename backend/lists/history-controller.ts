@@ -1,14 +1,27 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { isWithdrawn } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { route } from '../frame/route';
 import { categories } from '../settings/settings-records';
-import { EMPTY_GUID } from '../storage/fields';
-import { hasStatus, STATUS } from '../transactions/transaction-state';
+import { EMPTY_GUID, type Fields, textOf } from '../storage/fields';
+import type { StoredTransaction } from '../transactions/transaction-schema';
+import { hasStatus, STATUS, workOf } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
 import { dayRange, dayRangeParams } from './day-range';
 import { byColumn, byDate, pageParams, selectTransactions, transactionPage, transactionRows } from './transaction-page';
 
 const text = z.string().trim().default('');
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
+
+/** Refunds, exchanges and free goods never become completed, although nobody has to come for them or to pay. */
+function isOver(sale: StoredTransaction): boolean {
+  const isInvoice = sale.TransactionType === TransactionType.Invoice;
+  return isWithdrawn(sale) || (isInvoice && workOf(sale) === 'untracked' && sale.Calc_TotalDue <= 0);
+}
+
+function prefixOf(category: Fields | undefined): string | undefined {
+  return category && textOf(category['Prefix']).toLowerCase();
+}
 
 /** The lists of the transaction history. */
 export const historyRoutes = [
@@ -32,7 +45,7 @@ export const historyRoutes = [
       values: [...values, context.now],
     };
     return selectTransactions(context, late)
-      .filter((row) => !hasStatus(row, STATUS.DONE) && !hasStatus(row, STATUS.COLLECTEDBYCUSTOMER))
+      .filter((row) => !hasStatus(row, STATUS.DONE) && !hasStatus(row, STATUS.COLLECTEDBYCUSTOMER) && !isOver(row))
       .map((row) => wholeTransaction(context, row));
   }),
 
@@ -44,20 +57,22 @@ export const historyRoutes = [
   ),
 
   // A category that has a prefix but no sequence of its own takes its numbers from the shared one. Where one has lost its
-  // prefix, the numbers of its own sequence look like those too.
+  // prefix, the numbers of its own sequence look like those too. A till names its own store's category also where it means that
+  // of another store, which has the same prefix.
   route(
     'GET Transactions/GetByTransactionNumber',
     { params: { categoryId: text, transactionNumber: text, prefix: text, originStoreId: text } },
     (context, { categoryId, transactionNumber, prefix, originStoreId }) => {
       if (!/^\d+$/.test(transactionNumber)) return [];
-      const number = Number(transactionNumber);
-      const bare = categories.list(context).filter((category) => !category['Prefix']);
-      const sequences = JSON.stringify([EMPTY_GUID, categoryId, ...bare.map(({ CategoryId }) => CategoryId)]);
+      const storeId = originStoreId || context.storeId;
+      const named = categoryId ? prefixOf(categories.find(context, categoryId)) : '';
+      const alike = categories.list({ ...context, storeId }).filter((category) => prefixOf(category) === named);
+      const sequences = JSON.stringify([EMPTY_GUID, categoryId, ...alike.map(({ CategoryId }) => CategoryId)]);
       const selection = {
         through: 'transaction_lines l INDEXED BY lines_by_number',
         where: `l.store_id = ? AND l.sequence IN (SELECT value FROM json_each(?)) AND l.number = ? AND l.offline_prefix = ?
-          AND (? = '' OR l.category_id = ?)`,
-        values: [originStoreId || context.storeId, sequences, number, prefix, categoryId, categoryId],
+          AND (? = '' OR l.category_id IN (SELECT value FROM json_each(?)))`,
+        values: [storeId, sequences, Number(transactionNumber), prefix, categoryId, sequences],
       };
       return wholeTransactions(context, selectTransactions(context, selection));
     },

@@ -1,6 +1,9 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
-import { useBackend } from '../testing/test-backend';
+import type { OrderRequest } from '../testing/controls-types';
+import { clientOf, useBackend } from '../testing/test-backend';
 import type { StoredTransaction as Saved } from '../transactions/transaction-schema';
 
 const { open } = useBackend();
@@ -43,7 +46,7 @@ describe('the history', () => {
   });
 
   it('finds late work, trips, and numbers by their sequence', async () => {
-    const { company, client } = await open();
+    const { company, client } = await open({ stores: 2 });
     const late = { lines: SHIRTS, at: '2024-03-05T01:00:00.000Z' };
     const first = await company.addOrder<Saved>(late);
     await company.addOrder({ ...late, state: 'ready' });
@@ -64,9 +67,44 @@ describe('the history', () => {
     expect((await list('GetByTransactionNumber?transactionNumber=3')).sort()).toEqual([4, 5]);
     expect(await list('GetByTransactionNumber?transactionNumber=1&prefix=3.2')).toEqual([]);
     expect(await list('GetByTransactionNumber?transactionNumber=NaN')).toEqual([]);
+    const { CategoryId } = await company.record('Categories', 'Alterations', company.storeIds[1]);
+    const northside = clientOf(company.host, await company.token({ StoreId: company.storeIds[1] }));
+    const elsewhere = `transactionNumber=1&categoryId=${String(CategoryId)}&originStoreId=${company.storeId}`;
+    expect(await northside.get(`Transactions/GetByTransactionNumber?${elsewhere}`)).toMatchObject([{ Id: 3 }]);
     await company.patch('Categories', 'Alterations', { Prefix: '', SeparateSequence: false });
     expect((await list('GetByTransactionNumber?transactionNumber=1')).sort()).toEqual([1, 3]);
   });
+});
+
+it('calls late what somebody still has to do, to come for or to pay', async () => {
+  const { company, client } = await open();
+  const { RETURNED, PAID } = TransactionStatusCode;
+  const [coat, roller] = [{ item: 'Coat' }, { item: 'Lint roller' }];
+  const orders: [string, OrderRequest, codes?: number[], back?: number][] = [
+    ['a coat', { lines: [coat], state: 'paid' }],
+    ['what came back', { lines: [coat], state: 'paid' }, [PAID, RETURNED]],
+    ['its refund', { lines: [coat], state: 'paid' }, [RETURNED, PAID], 1],
+    ['a coat in exchange', { lines: [roller, coat], state: 'paid' }, [RETURNED, PAID], 1],
+    ['a roller in exchange', { lines: [roller, roller], state: 'paid' }, [RETURNED, PAID], 1],
+    ['goods that are paid', { lines: [roller], state: 'paid' }, [PAID]],
+    ['goods on account', { lines: [roller] }],
+    ['a booking that is paid', { lines: [roller], state: 'paid', type: TransactionType.Booking }, [PAID]],
+  ];
+  for (const [Notes, order, codes, back = 0] of orders) {
+    const { TransactionId, ...saved } = await company.addOrder<Saved>({ ...order, at: '2024-03-05T01:00:00.000Z' });
+    const lines = saved.TransactionDetails.map((line, index) => (index < back ? { ...line, Quantity: -1 } : line));
+    await company.patch('Transactions', TransactionId, {
+      ...{ Notes, DueDateTime: '2024-03-06T01:00:00.000Z', TransactionDetails: lines },
+      ...(codes && { TransactionStatuses: codes.map((Status) => ({ Status })) }),
+    });
+  }
+  const late = await client.get<Saved[]>('Transactions/GetOverdueTransactions');
+  expect(late.map((sale) => sale['Notes']).sort()).toEqual([
+    'a booking that is paid',
+    'a coat',
+    'a coat in exchange',
+    'goods on account',
+  ]);
 });
 
 describe('a batch', () => {

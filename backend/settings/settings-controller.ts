@@ -2,11 +2,11 @@ import { setForEcommerce } from './ecommerce-method';
 import { extraFieldRoutes } from './extra-fields-controller';
 import { recordRoutes } from './record-routes';
 import * as settings from './settings-records';
-import { isOnARegister, isUsedByAnItem, isUsedByATransaction } from './usage';
+import { isCategoryInUse, isOnARegister, isUsedByAnItem, isUsedByATransaction } from './usage';
 
 export const settingsRoutes = [
   ...recordRoutes(settings.taxes, { isInUse: isUsedByATransaction.tax }),
-  ...recordRoutes(settings.categories, { isInUse: isUsedByAnItem }),
+  ...recordRoutes(settings.categories, { isInUse: isCategoryInUse }),
   ...recordRoutes(settings.attributes, { isInUse: isUsedByAnItem }),
   ...recordRoutes(settings.priceBooks),
   ...recordRoutes(settings.layouts),

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
 import { clientOf, useBackend } from '../testing/test-backend';
+import type { StoredTransaction as Saved } from '../transactions/transaction-schema';
 
 const { open } = useBackend();
 
@@ -57,6 +58,24 @@ describe('settings records', () => {
     for (const [controller, key, name, isDeleted] of cases) {
       const record = await company.record(controller, name);
       expect(await client.delete(`${controller}/${String(record[key])}`), name).toBe(isDeleted);
+    }
+  });
+
+  it('name the orders that a category numbers apart until these are paid and handed over', async () => {
+    const { company, client } = await open();
+    const cases = [
+      ['Lint roller', 'unpaid', false],
+      ['Shirt', 'ready', false],
+      ['Shirt', 'collected', true],
+      ['Shirt', 'quote', true],
+      ['Shirt', 'voided', true],
+    ] as const;
+    for (const [item, state, isDeleted] of cases) {
+      const { CategoryId } = await client.post('Categories', { Name: state, Prefix: 'R', SeparateSequence: true });
+      const { TransactionId, TransactionDetails } = await company.addOrder<Saved>({ lines: [{ item }], state });
+      const lines = TransactionDetails.map((line) => ({ ...line, CategoryId, SeparateSequence: true }));
+      await company.patch('Transactions', TransactionId, { TransactionDetails: lines });
+      expect(await client.delete(`Categories/${String(CategoryId)}`), state).toBe(isDeleted);
     }
   });
 });

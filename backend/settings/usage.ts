@@ -20,6 +20,12 @@ function inRecords(...collections: Collection[]): Usage {
 const anywhereInATransaction = inRows('transactions', 'instr(body, ?)');
 
 export const isUsedByAnItem = inRecords(items, storeItems);
+const numbersAnOpenSale = inRows(
+  'transaction_lines JOIN transactions USING (company_id, transaction_id)',
+  `sequence = ? AND state = 'sale' AND (uncollected > 0 OR owed > 0)`,
+);
+/** Orders that it numbers apart are found by its prefix, for as long as somebody has to come for them or to pay. */
+export const isCategoryInUse: Usage = (...asked) => isUsedByAnItem(...asked) || numbersAnOpenSale(...asked);
 export const isOnARegister = inRecords(registers);
 export const isUsedByATransaction = {
   tax: anywhereInATransaction,

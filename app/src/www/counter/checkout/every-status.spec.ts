@@ -11,6 +11,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import type { HANDED_ON } from '@model/transaction/handed-on';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import type { FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -50,7 +51,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
   saleClosed: {
     'a new sale': [(shop, goods) => shop.sell([goods]), 'PAID COMPLETED, told', 'PAID'],
     'a sale on account': [(shop, goods) => shop.sell([goods], ONACCOUNT), '', ''],
-    'a free sale': [(shop, goods) => shop.give(goods), 'PAID COMPLETED, told', 'PAID'],
+    'a free sale': [(shop, goods) => shop.give(goods), 'PAID', 'PAID'],
     'a free booking': [(shop, goods) => shop.give(goods, Booking), 'PAID', 'PAID'],
     'a layby': [(shop, goods) => shop.sell([goods], LAYBY), '', ''],
     'a booking that is paid at the till': [
@@ -101,13 +102,23 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID',
     ],
     'making it cheaper, and the money stays for now': [
-      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: makeCheaper }),
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: sellForOne }),
       'PAID COMPLETED',
       'PAID',
     ],
     'paying by another method': [
       async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.takeOffPayment, status: PAID }),
       'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
+    'paying by a card that has a fee': [
+      async (shop, goods) => shop.edit(await shop.sell([goods]), { change: shop.payWithFee, status: PAID }),
+      'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
+    'giving a price to what was free, paid': [
+      async (shop, goods) => shop.edit(await shop.give(goods), { change: sellForOne, status: PAID }),
+      'PAID PAID COMPLETED, told',
       'PAID PAID',
     ],
     'with more goods, paid, saved again since no answer came': [
@@ -399,6 +410,13 @@ async function openShop() {
       return end(status);
     },
     takeOffPayment: (sale: Transaction) => service.removePayment(sale, sale.Payments[0]),
+    payWithFee: async (sale: Transaction) => {
+      const card = method('Card');
+      card.AutoAddItemSettings.ItemIds = [counter.item('Lint roller').ItemId];
+      service.removePayment(sale, sale.Payments[0]);
+      await service.addPaymentMethodItems(sale, card, () => sale.TotalDue, new PaymentAttempt());
+      sale.addPayment(sale.TotalDue, card, { persist: false });
+    },
     payUnheard: async (sale: Transaction) => {
       sale.addPayment(sale.TotalDue, method('Cash'), { persist: false });
       await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
@@ -470,8 +488,9 @@ function takeOffLast(sale: Transaction): void {
   sale.removeTransactionDetail(sale.TransactionDetails.at(-1) ?? expect.unreachable());
 }
 
-function makeCheaper(sale: Transaction): void {
+function sellForOne(sale: Transaction): void {
   sale.TransactionDetails[0].Price = 1;
+  sale.refreshCalculations();
 }
 
 function finishAtOnce(order: Transaction): void {

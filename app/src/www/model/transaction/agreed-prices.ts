@@ -1,7 +1,9 @@
 import { autoAddedIds } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
+import { toCents } from './line-amounts';
 import { keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
 import { giveLinesOwnPrices } from './own-prices';
+import { calculateTotals } from './totals';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 import { TransactionStatusCode as Status } from './transaction-status';
@@ -42,6 +44,13 @@ export function isForNewGoods(label: SurchargeDiscountChoice, sale: Transaction)
 /** What a payment method has added, such as a card fee. It follows from what is paid alone. */
 export function isFee({ Payments }: Transaction, { ItemId = '' }: TransactionDetail): boolean {
   return Payments.some(({ PaymentMethod }) => autoAddedIds(PaymentMethod).includes(ItemId));
+}
+
+/** Without such fees: another method of payment does not change it. */
+export function paidForGoods(sale: Transaction): number {
+  const TransactionDetails = sale.TransactionDetails.filter((line) => !isFee(sale, line));
+  const { Calc_TotalCalculatedIncludingTax: worth } = calculateTotals({ ...sale, TransactionDetails });
+  return toCents(toCents(worth) - sale.TotalDue);
 }
 
 /** Whoever ordered online was shown a price, and pays no more for that. */

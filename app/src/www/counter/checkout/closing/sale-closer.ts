@@ -5,6 +5,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import { paidForGoods } from '@model/transaction/agreed-prices';
 import { numeric } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -94,7 +95,7 @@ export class SaleCloser {
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
     const { paidWhenCompleted: paidBefore } = sale;
-    const wasCompleted = paidBefore !== undefined && stored.TotalPaid <= paidBefore;
+    const wasCompleted = paidBefore !== undefined && paidForGoods(stored) <= paidBefore;
     void this.#events.fire(stored, FIRES.saleClosed(stored, { wasCompleted }));
     void this.#events.run(stored, FIRES.goodsTakenOff(stored, { wasDone }));
     this.#log.log('Transaction saved.');

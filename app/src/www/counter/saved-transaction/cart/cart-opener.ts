@@ -13,7 +13,7 @@ import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
 import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
-import { keepAgreedPrices } from '@model/transaction/agreed-prices';
+import { keepAgreedPrices, paidForGoods } from '@model/transaction/agreed-prices';
 import { handOn } from '@model/transaction/handed-on';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
 import { goodsOf } from '@model/transaction/saving/essence';
@@ -70,7 +70,8 @@ export class CartOpener {
     }
     // Paid at the till, a booking was completed before its customer came. They hear of its conversion as of a new sale.
     const isYetToCome = isConverted && sale.work === 'untracked';
-    const paidWhenCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome ? sale.TotalPaid : undefined;
+    const paidWhenCompleted =
+      removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome ? paidForGoods(sale) : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
     Object.assign(sale, { isExisting: true, knownGoods, paidWhenCompleted });
 

@@ -1,4 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { toCents } from '../line-amounts';
 import { TransactionStatusCode as Status } from '../status-code';
 import { isRefund } from '../what-is-left';
 
@@ -8,6 +9,8 @@ export type Work = 'untracked' | 'open' | 'finished';
 interface Order {
   TransactionType: TransactionType;
   TransactionStatuses: readonly { Status?: Status | number }[];
+  CustomerId?: string | null;
+  Calc_TotalCalculatedIncludingTax: number;
   work: Work;
 }
 
@@ -25,6 +28,8 @@ export function earnedWhenPaid(
 ): Status.PAID | Status.COMPLETED {
   const { TransactionType: type, TransactionStatuses: rows, work } = order;
   const isAwaited = CONVERTED_LATER.includes(type) || rows.at(-1)?.Status === Status.PARKED;
-  const endsWithPayment = !isRefund(order) && (isPaidAtCounter || !isAwaited);
+  // Whoever leaves goods without a price is told it later.
+  const awaitsPrice = !!order.CustomerId && !toCents(order.Calc_TotalCalculatedIncludingTax);
+  const endsWithPayment = !isRefund(order) && !awaitsPrice && (isPaidAtCounter || !isAwaited);
   return work === 'finished' || (work === 'untracked' && endsWithPayment) ? Status.COMPLETED : Status.PAID;
 }
