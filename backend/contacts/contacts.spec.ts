@@ -160,7 +160,7 @@ describe('contacts', () => {
     expect(await sell()).toMatchObject({ CustomerId: ContactId });
   });
 
-  it('are new until they have more than an unconfirmed or unpaid booking', async () => {
+  it('are new until the shop has agreed to an order of theirs, also to one on account', async () => {
     const { company, client } = await open();
     const { ContactId } = await company.record<Contact>('Contacts', 'Alice Morgan');
     const firstDate = async (order: Partial<OrderRequest>) => {
@@ -168,10 +168,9 @@ describe('contacts', () => {
       return (await client.get<Fields>(`contacts/GetContactDetailsById/${ContactId}`))['FirstTransactionDate'];
     };
     const type = TransactionType.Booking;
-    expect(await firstDate({ type })).toBeNull();
     expect(await firstDate({ type, confirmed: false, state: 'paid' })).toBeNull();
     const at = '2026-01-05T01:00:00.000Z';
-    expect(await firstDate({ type, state: 'paid', at })).toBe(at);
+    expect(await firstDate({ type, at })).toBe(at);
   });
 
   it('are summed up from their sales, without parked, quoted and voided ones', async () => {

@@ -1,11 +1,9 @@
-import { TransactionType } from '@core/state/transaction-type';
 import type { CompanyContext } from '../frame/context';
 
 const SALES = `company_id = ?1 AND customer_id = ?2 AND state = 'sale'`;
 
-const BOOKINGS = [TransactionType.Booking, TransactionType.PickupDelivery, TransactionType.DropDelivery].join();
-/** An unconfirmed or unpaid booking has served nobody yet. */
-const IS_SERVED = `completed OR type NOT IN (${BOOKINGS}) OR (total_due < total AND body ->> 'Confirmed' IS NOT 0)`;
+/** Nobody has agreed yet to what was asked for online. */
+const IS_AGREED = `completed OR body ->> 'Confirmed' IS NOT 0`;
 
 export const SALES_FIGURES = `round(total(total), 2) AS TotalIncludingTax, round(total(owed), 2) AS OutstandingBalance,
   total(owed > 0) AS UnpaidCount, total(uncollected) AS UncollectedItems`;
@@ -15,7 +13,7 @@ export function customerSummary({ db, companyId }: CompanyContext, contactId: st
   const totals = db.first<Record<string, unknown>>(
     `SELECT count(*) AS Count,
             ${SALES_FIGURES},
-            min(made_at) FILTER (WHERE ${IS_SERVED}) AS FirstTransactionDate
+            min(made_at) FILTER (WHERE ${IS_AGREED}) AS FirstTransactionDate
      FROM transactions WHERE ${SALES}`,
     companyId,
     contactId,

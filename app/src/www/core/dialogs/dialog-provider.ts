@@ -107,8 +107,8 @@ export class DialogProvider {
   }
 
   /**
-   * Emits the value of the chosen answer, of which the last is the likeliest, and nothing for cancel. Only its buttons close the
-   * question. While it stands, whoever asks it again hears nothing.
+   * Emits the value of the chosen answer, and nothing for cancel. Only its buttons close the question. While it stands, whoever
+   * asks it again hears nothing.
    */
   showChoice<T>(title: string, content: string, answers: Answer<T>[], cancelText = ''): Observable<T | undefined> {
     const ask = () => this.showChoice(title, content, answers, cancelText);

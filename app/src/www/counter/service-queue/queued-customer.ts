@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctContacts } from '@core/databases/contact-rows';
+import { type ContactRow, distinctContacts } from '@core/databases/contact-rows';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { Busy } from '@core/state/busy';
@@ -14,7 +14,11 @@ import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../saved-transaction/actions/saved-transactions';
 
 /** With what gives the customer of the sale, unless a save fails, which the user is then told. */
-type Choice = [name: string, give: (() => Contact | Promise<Contact | undefined>) | false | undefined];
+type Choice = [
+  name: string,
+  give: (() => Contact | Promise<Contact | undefined>) | false | undefined,
+  isLikely?: boolean,
+];
 
 /** A check-in from before the kiosk noted what was typed holds the customer alone. */
 function typedDetails(queued: Contact): TypedDetails {
@@ -78,34 +82,34 @@ export class QueuedCustomer {
     }
     const [name, newName] = [stored, newcomer].map(({ DisplayName }) => escapeHtml(DisplayName ?? ''));
     const text = `${newName} has checked in with a phone number or e-mail address of ${name}.`;
-    // Paul and Paula are spelt alike, too.
-    const choices: Choice[] = [
-      ['New customer', create || later],
-      ['Yes, unchanged', keep],
-      ['Yes, update', update],
-    ];
-    return this.#ask(
-      `Is this ${stored.DisplayName}?`,
-      update ? `${text} An update would change:${changes}` : text,
-      known ? choices : choices.toReversed(),
-    );
+    // Whoever presses where the usual answer is changes no record: Paul and Paula are spelt alike, too.
+    return this.#ask(`Is this ${stored.DisplayName}?`, update ? `${text} An update would change:${changes}` : text, [
+      ['Yes, update', update, !!known],
+      ['New customer', create || later, false],
+      ['Yes, unchanged', keep, false],
+    ]);
   }
 
   /** Offers what the role may do. One that may not save the customer is not asked, and serves them all the same. */
   async #ask(title: string, text: string, choices: Choice[]): Promise<Contact | undefined> {
-    const answers = choices.flatMap(([Name, Value]) => (Value ? { Name, Value } : []));
+    const answers = choices.flatMap(([Name, Value, isLikely]) => (Value ? { Name, Value, isLikely } : []));
     if (answers.length === 1) return answers[0].Value();
     const choice = await firstValueFrom(this.#dialogs.showChoice(title, text, answers, 'Cancel'));
     return choice?.();
   }
 
-  /** Who was shown at the kiosk comes first. Whoever has typed a name there may be another who shares the number. */
+  /** Whoever has typed a name at the kiosk may be another who shares the number, or one who has a new name and a new number. */
   async #householdOf(queued: Contact, typedName?: string): Promise<Contact[]> {
-    const own = await this.#database.findContactById(queued.ContactId);
-    const shown = own && !own.IsDeleted ? [own] : [];
-    if (shown.length && !typedName) return fillAll(this.#factory.createContact, shown);
-    const others = await this.#database.findHousehold(queued.getPhoneNumber(), shownDetail(queued, 'Email'));
-    return fillAll(this.#factory.createContact, distinctContacts([...shown, ...others]));
+    const household = await this.#stored(queued.ContactId);
+    if (!household.length || typedName)
+      household.push(...(await this.#database.findHousehold(queued.getPhoneNumber(), shownDetail(queued, 'Email'))));
+    if (typedName) household.push(...(await this.#stored(queued.shownContactId)));
+    return fillAll(this.#factory.createContact, distinctContacts(household));
+  }
+
+  async #stored(contactId = ''): Promise<ContactRow[]> {
+    const row = await this.#database.findContactById(contactId);
+    return row && !row.IsDeleted ? [row] : [];
   }
 
   async #save(contact: Contact): Promise<Contact | undefined> {
@@ -117,7 +121,7 @@ export class QueuedCustomer {
   #newContactLike(queued: Contact): Contact {
     const { DisplayName, FirstName, MiddleName, LastName, Email, Phones } = queued;
     const details = { DisplayName, FirstName, MiddleName, LastName, Email, Phones };
-    return this.#contactOf(queued.Id ? details : { ...queued, typed: undefined });
+    return this.#contactOf(queued.Id ? details : { ...queued, typed: undefined, shownContactId: undefined });
   }
 
   #contactOf(source: Source): Contact {

@@ -20,13 +20,16 @@ async function checkInAlice() {
   const as = (changes: object) => filled(TestBed.inject(ModelFactory).createContact(), { ...row, ...changes });
   const queued = as({ DisplayName: 'Alyce Morgan', Title: 'Dr' });
   await room.backend.call('POST', 'QueuedServiceRequests', { ContactJson: JSON.stringify(queued) });
-  return { ...room, as, queued, questions: answerWith(-1) };
+  return { ...room, as, queued, questions: answerWith() };
 }
 
-/** By the place of the answer. The last is the likeliest. */
-function answerWith(place: number) {
+/** By default with the highlighted answer. */
+function answerWith(name?: string) {
   const dialogs = vi.spyOn(TestBed.inject(DialogProvider), 'showChoice');
-  return dialogs.mockImplementation((_title, _text, answers) => of(answers.at(place)?.Value));
+  return dialogs.mockImplementation((_title, _text, answers) => {
+    const answer = answers.find(({ Name, isLikely }) => (name ? Name === name : isLikely));
+    return of((answer ?? answers.at(-1))?.Value);
+  });
 }
 
 async function serve(): Promise<void> {
@@ -36,7 +39,7 @@ async function serve(): Promise<void> {
 
 it('takes nothing from the kiosk when the customer is not to be updated', async () => {
   const { queued } = await checkInAlice();
-  answerWith(1);
+  answerWith('Yes, unchanged');
   const customer = await TestBed.inject(QueuedCustomer).choose(queued);
   expect([customer?.DisplayName, customer?.Title]).toEqual(['Alice Morgan', undefined]);
 });
@@ -62,16 +65,39 @@ it('serves each of those who share a number as themselves, and leaves the others
   };
   await backend.call('POST', 'Contacts', { ...as({ DisplayName: 'Zoe Morgan' }), ContactId: newGuid(), Id: undefined });
   expect(await nameOf('Zoe Morgan')).toBe('Zoe Morgan');
+  answerWith('New customer');
   expect(await nameOf('Max <b>Morgan</b>')).toBe('Max <b>Morgan</b>');
   const [title, text, answers] = questions.mock.lastCall ?? [];
   expect(title).toBe('Is this Alice Morgan?');
   expect(text).toContain('<li>Alice Morgan → Max &lt;b&gt;Morgan&lt;/b&gt;</li>');
-  expect(answers?.map(({ Name }) => Name)).toEqual(['Yes, update', 'Yes, unchanged', 'New customer']);
+  expect(answers?.map(({ Name, isLikely }) => [Name, isLikely])).toEqual([
+    ['Yes, update', false],
+    ['New customer', false],
+    ['Yes, unchanged', false],
+  ]);
   expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
 
-  answerWith(0);
   expect(await nameOf('Alyce Morgan')).toBe('Alyce Morgan');
+  expect(questions.mock.lastCall?.[2].map(({ isLikely }) => isLikely)).toEqual([true, false, false]);
   expect(await backend.record('Contacts', 'Alice Morgan')).toBeDefined();
+});
+
+it('asks whether somebody with a new name and a new number is the one whom the kiosk has shown', async () => {
+  const { as, backend, queued, questions } = await checkInAlice();
+  const typed = { DisplayName: 'Alice Brown', Phone: '0400111222' };
+  const Phones = JSON.stringify([{ Name: 'Mobile', Number: typed.Phone, EnableTextMessage: true }]);
+  const stranger = { Id: undefined, Revision: undefined, ContactId: newGuid(), Email: '', Phones };
+  const married = as({ ...stranger, DisplayName: typed.DisplayName, typed, shownContactId: queued.ContactId });
+  answerWith('New customer');
+  await TestBed.inject(QueuedCustomer).choose(married);
+  expect(questions.mock.lastCall?.[0]).toBe('Is this Alice Morgan?');
+  const created = await backend.record('Contacts', 'Alice Brown');
+  expect([created['typed'], created['shownContactId']]).toEqual([undefined, undefined]);
+
+  await backend.patch('Contacts', 'Alice Brown', { DisplayName: 'Somebody', IsDeleted: true });
+  answerWith('Yes, update');
+  expect((await TestBed.inject(QueuedCustomer).choose(married))?.ContactId).toBe(queued.ContactId);
+  expect(await backend.record('Contacts', queued.ContactId)).toMatchObject({ DisplayName: 'Alice Brown' });
 });
 
 it('starts no sale when the customer could not be saved', async () => {

@@ -117,6 +117,8 @@ export class Contact extends ContactDetails {
 
   /** Set for a check-in only: what a known customer has changed at the kiosk, by the name of the field. */
   typed?: Partial<Record<string, string>>;
+  /** Set for a check-in only: whom the kiosk has shown, where the name on show may have been changed. */
+  shownContactId?: string;
 
   writeExtraData(): void {
     if (!this.ExtraDataArray) return;

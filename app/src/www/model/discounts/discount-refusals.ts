@@ -83,11 +83,13 @@ function beyondCustomerLimits(rules: DiscountRules, context: DiscountRuleContext
   if (isGiven && (transaction.Id || !online || usage?.contactId !== transaction.CustomerId)) return null;
   if (!online) return 'This discount is limited per customer - an internet connection is needed to verify usage.';
   if (usage?.contactId !== transaction.CustomerId) return 'Limited discount - verifying usage, try again in a moment.';
-  const past = isFirstSale(transaction, usage) ? { ...usage, firstTransactionDate: null } : usage;
+  const uses = usage.counts?.[labelId] ?? 0;
+  // Who has had it elsewhere meanwhile is no longer new, though this order is the older one.
+  const past = !uses && isFirstSale(transaction, usage) ? { ...usage, firstTransactionDate: null } : usage;
   if (rules.NewCustomersOnly && past.firstTransactionDate) {
     return 'Only for new customers - this customer has previous transactions.';
   }
-  return usedUp(usage.counts?.[labelId] ?? 0, rules.MaxUsesPerCustomer ?? 0) ?? tooEarly(past, rules);
+  return usedUp(uses, rules.MaxUsesPerCustomer ?? 0) ?? tooEarly(past, rules);
 }
 
 /** No order is earlier than itself, although it is stored already. */

@@ -7,7 +7,7 @@ const line = (PriceXQuantityXAmount: number, CategoryId = 'wash') => ({ PriceXQu
 const usage = { contactId: 'al', counts: { label: 3 }, customerSince: '2024-05-02T13:00:00' };
 const FIRST_ORDER = { Id: 7, CustomerId: 'al', TransactionDateTime: dayjs('2024-05-30T12:00:00Z') };
 const CONVERTED = { ...FIRST_ORDER, TransactionDateTime: dayjs(), wasMadeAt: '2024-05-30T12:00:00.000Z' };
-const SINCE_FIRST_ORDER = { ...usage, firstTransactionDate: '2024-05-30T12:00:00Z' };
+const SINCE_FIRST_ORDER = { ...usage, counts: {}, firstTransactionDate: '2024-05-30T12:00:00Z' };
 const AT_THE_COUNTER: DiscountRuleContext = {
   transaction: { CustomerId: 'al', TransactionDetails: [line(3 * 10.7), line(17.9, 'mend')] },
   online: true,
@@ -52,6 +52,11 @@ describe('DiscountRules', () => {
     ],
     [{ NewCustomersOnly: true }, { transaction: FIRST_ORDER, usage: SINCE_FIRST_ORDER }, null],
     [{ NewCustomersOnly: true }, { transaction: CONVERTED, usage: SINCE_FIRST_ORDER }, null],
+    [
+      { NewCustomersOnly: true },
+      { transaction: FIRST_ORDER, usage: { ...SINCE_FIRST_ORDER, counts: { label: 1 } } },
+      'Only for new customers - this customer has previous transactions.',
+    ],
     [
       { NewCustomersOnly: true },
       { transaction: { ...FIRST_ORDER, Id: 0 }, usage: SINCE_FIRST_ORDER },

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
+import { StateProvider } from '@core/state/state-provider';
 import { waysToBegin } from '@core/utilities/international-number';
 import { NameValue } from '@core/utilities/name-value';
 import { keptInPlace } from '@core/utilities/texts';
@@ -19,13 +21,20 @@ const FULL_LIST_LIMIT = 200;
 @Injectable({ providedIn: 'root' })
 export class CustomerSearch {
   readonly #busy = inject(Busy);
+  readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
   readonly #log = inject(LogProvider);
+  readonly #state = inject(StateProvider);
 
   get isSearching(): boolean {
     return this.#db.isSearchingForCustomer;
+  }
+
+  /** There is no connection, and only the back-end knows the customers. */
+  get isCutOff(): boolean {
+    return !this.#connection.IsOnline && !this.#state.Company?.CacheContacts;
   }
 
   find(text: string, limit: number, storeId: string): Observable<Contact[]> {

@@ -62,6 +62,8 @@ describe('Finder', () => {
     TestBed.inject(ConnectionStatusProvider).IsOnline = false;
     await type('lint');
     await expect.element(option('Lint roller'), { timeout: 1000 }).toBeVisible();
+    const offer = option("Add new contact Customers can't be looked up without a connection.");
+    await expect.element(offer).toBeVisible();
     expect(await backend.calls('Contacts')).toEqual([]);
   });
 

@@ -95,8 +95,12 @@ export class Finder {
   readonly #text = toSignal(this.#typed, { initialValue: '' });
   protected readonly items = signal<Item[]>([]);
   readonly #answer = toSignal(
-    this.#typed.pipe(switchMap((text) => this.#search(text).pipe(map((customers) => ({ text, customers }))))),
-    { initialValue: { text: '', customers: [] } },
+    this.#typed.pipe(
+      switchMap((text) =>
+        this.#search(text).pipe(map((customers) => ({ text, customers, isCutOff: this.customerSearch.isCutOff }))),
+      ),
+    ),
+    { initialValue: { text: '', customers: [], isCutOff: false } },
   );
   protected readonly customers = computed(() => this.#answer().customers);
   /** Once the search has found nobody: offered before, a known customer would be entered twice. */
@@ -108,6 +112,8 @@ export class Finder {
       !this.customers().length &&
       !!this.#state.currentStoreUser?.Role.canCreateContact,
   );
+  /** As it was when nobody was found. */
+  protected readonly isCutOff = computed(() => this.#answer().isCutOff);
   protected readonly offersViewAll = computed(() => this.customers().length === CUSTOMER_SUGGESTIONS);
   protected readonly name = computed(() => this.label() || this.searchPlaceholderText());
   protected readonly isPhone = computed(() => this.#state.currentViewSize === ViewSize.XS);

@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import type { Item } from '@model/catalogue/item';
+import { CustomerSearch } from './customer-search';
 
 const ITEM_SUGGESTIONS = 3;
 
 /** The store's items by the code that they carry. */
 @Injectable({ providedIn: 'root' })
 export class ItemCodes {
-  readonly #connection = inject(ConnectionStatusProvider);
+  readonly #customers = inject(CustomerSearch);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
@@ -30,7 +30,7 @@ export class ItemCodes {
   tellNotFound(code: string, { mayBeItem = true } = {}): void {
     if (mayBeItem && this.#state.IsLoadingItemsAndImages)
       this.#toasts.toastError(`The items are still loading. Please try ${code} again in a moment.`);
-    else if (!this.#connection.IsOnline && !this.#state.Company?.CacheContacts)
+    else if (this.#customers.isCutOff)
       this.#toasts.toastError(`Customers can't be looked up without a connection. Please try ${code} again later.`);
     else this.#toasts.toastError(`Nothing found for ${code}`);
   }

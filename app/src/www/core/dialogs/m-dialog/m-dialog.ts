@@ -12,6 +12,8 @@ export interface Answer<T = unknown> {
   Name: string;
   /** The result with which it closes the dialog. */
   Value: T;
+  /** Highlights it. Where no answer says, the last one is. */
+  isLikely?: boolean;
 }
 
 /** The message dialog: a question, a notice, or the progress of a long step. */

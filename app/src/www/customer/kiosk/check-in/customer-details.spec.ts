@@ -36,7 +36,7 @@ describe('a household with one number', () => {
     const boxes = detailBoxes(factory, settings, customers[0]);
     if (text) boxes[0].text = text;
     const described = describedCustomer(factory, customers, boxes);
-    expect(described).toMatchObject({ DisplayName, typed, Phone1: '111' });
+    expect(described).toMatchObject({ DisplayName, typed, shownContactId: 'Ben', Phone1: '111' });
     expect([described.ContactId, described.Email]).toEqual(
       FirstName ? [FirstName, `${FirstName}@x.io`] : [customers[2].ContactId, undefined],
     );

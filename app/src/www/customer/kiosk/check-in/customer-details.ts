@@ -51,6 +51,6 @@ export function describedCustomer(
     boxes.filter(isTaken).map(({ matchingFieldName, text }) => [matchingFieldName, text?.trim()]),
   );
   const described = withTyped(filled(factory.createContact(), customer), typed);
-  if (shown.Id) described.typed = typed;
+  if (shown.Id) Object.assign(described, { typed, shownContactId: shown.ContactId });
   return described;
 }
