@@ -53,7 +53,7 @@ describe('customers from a file', () => {
   it('keeps the text of each column that it offers', () => {
     const { build, contacts } = setUp();
     const fields = customerFields(contacts.source().extraFields);
-    const keys = fields.flatMap(({ key, type }) => (type || key === 'TextedPhone' ? [] : key));
+    const keys = fields.flatMap(({ key, type }) => (type || ['TextedPhone', 'ContactId'].includes(key) ? [] : key));
     const [{ model }] = build([Object.fromEntries(keys.map((key) => [key, `text of ${key}.`]))]);
     expect(keys.filter((key) => !json(model).includes(`text of ${key}.`))).toEqual([]);
   });
@@ -167,6 +167,17 @@ describe('customers from a file', () => {
     ];
     expect(await importRows(await start(newGuid()), again)).not.toContain(annsId);
     expect((await importRows(await start(companyId), again)).indexOf(annsId)).toBe(1);
+  });
+
+  it("warns of those who are in the company's records, but for deleted ones", async () => {
+    const { build, contacts } = setUp();
+    const [kept, deleted] = [newGuid(), newGuid()];
+    const find = vi.spyOn(TestBed.inject(IndexedDbProvider), 'findContactByIdArray');
+    find.mockResolvedValue([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }] as never);
+    const records = build([{ ContactId: kept }, { ContactId: deleted }, { ContactId: '17' }, {}]);
+    await contacts.warnOfStored(records);
+    expect(records.map(({ duplicateReason }) => !!duplicateReason)).toEqual([true, false, false, false]);
+    expect(find).toHaveBeenCalledWith([kept, deleted]);
   });
 
   it('is not taken for changes that this device has missed', async () => {
