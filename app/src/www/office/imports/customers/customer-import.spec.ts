@@ -169,6 +169,26 @@ describe('customers from a file', () => {
     expect((await importRows(await start(companyId), again)).indexOf(annsId)).toBe(1);
   });
 
+  it.each([
+    [{ DisplayName: 'Ann' }, { DisplayName: 'Bob' }, false],
+    [{ DisplayName: 'Ann' }, { DisplayName: 'Ann', Notes: 'Starch' }, true],
+    [{ FirstName: 'Ann', DisplayName: 'Hotel' }, { FirstName: 'Bob', DisplayName: 'Hotel' }, false],
+    [{ FirstName: 'Ann', DisplayName: 'Ann' }, { FirstName: 'Ann', DisplayName: 'Hotel' }, true],
+  ])('after %j has come with the last file, %j with the same phone is known: %s', async (before, now, isKnown) => {
+    const { build } = setUp({ CacheContacts: false });
+    await TestBed.inject(IndexedDbProvider).loadGlobalDataBase(newGuid());
+    const last = TestBed.inject(LastImport);
+    const imported = build([{ ...before, Phone1: '0400 111 222' }]);
+    await last.begin(
+      imported,
+      imported.flatMap(({ model }) => model ?? []),
+    );
+    await last.finish();
+    const records = build([{ ...now, Phone1: '0400 111 222' }]);
+    await last.recognize(records);
+    expect(!!records[0].duplicateReason).toBe(isKnown);
+  });
+
   it("warns of those who are in the company's records, but for deleted ones", async () => {
     const { build, contacts } = setUp();
     const [kept, deleted] = [newGuid(), newGuid()];
