@@ -64,7 +64,10 @@ export class ContactImport {
   async warnOfStored(records: readonly ImportRecord<Contact>[]): Promise<void> {
     const byId = Map.groupBy(records, ({ cells }) => cells['ContactId'] ?? '');
     const ids = [...byId.keys()].filter(isGuid);
-    for (const { ContactId, IsDeleted } of ids.length ? await this.#db.findContactByIdArray(ids) : [])
+    if (!ids.length) return;
+    const found = await firstValueFrom(this.#http.postObject<Row<Contact>[]>('Contacts/FindContactByIdArray', ids));
+    if (!found) throw new Error('The customers could not be held against the stored ones');
+    for (const { ContactId, IsDeleted } of found)
       for (const record of (!IsDeleted && byId.get(ContactId)) || []) record.duplicateReason = STORED_ALREADY;
   }
 

@@ -192,12 +192,16 @@ describe('customers from a file', () => {
   it("warns of those who are in the company's records, but for deleted ones", async () => {
     const { build, contacts } = setUp();
     const [kept, deleted] = [newGuid(), newGuid()];
-    const find = vi.spyOn(TestBed.inject(IndexedDbProvider), 'findContactByIdArray');
-    find.mockResolvedValue([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }] as never);
+    const find = vi.spyOn(TestBed.inject(HttpServiceProvider), 'postObject');
+    find.mockReturnValueOnce(of([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }]));
     const records = build([{ ContactId: kept }, { ContactId: deleted }, { ContactId: '17' }, {}]);
     await contacts.warnOfStored(records);
     expect(records.map(({ duplicateReason }) => !!duplicateReason)).toEqual([true, false, false, false]);
-    expect(find).toHaveBeenCalledWith([kept, deleted]);
+    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, deleted]);
+
+    // Without an answer, all of them would pass for new customers.
+    find.mockReturnValueOnce(of(null));
+    await expect(contacts.warnOfStored(records)).rejects.toThrow();
   });
 
   it('is not taken for changes that this device has missed', async () => {
