@@ -73,7 +73,9 @@ it('credits outsourced work where it was done, and a booking once, though its co
     [0, 6.5],
   ]);
 
-  const booking = await company.addOrder<StoredTransaction>({ lines: [{ item: 'Shirt' }], at, type: 2 });
+  const booked = await company.addOrder<StoredTransaction>({ lines: [{ item: 'Shirt' }], at, type: 2 });
+  const onAccount = { Status: 50, StatusDateTime: at };
+  const booking = await save({ ...booked, TransactionStatuses: [...booked.TransactionStatuses, onAccount] });
   expect(await totals(shop, MARCH)).toEqual([6.5, 0]);
   const inApril = '2025-04-02T12:00:00.000Z';
   const converted = { Status: 37, StatusDateTime: inApril };

@@ -49,7 +49,7 @@ export function workOn(transaction: StoredTransaction) {
   );
 }
 
-const PLANNED: number[] = [STATUS.PARKED, STATUS.BOOKED, STATUS.CONFIRMED, STATUS.EDITED];
+const PLANNED: number[] = [STATUS.PARKED, STATUS.BOOKED, STATUS.CONFIRMED, STATUS.ONACCOUNT, STATUS.EDITED];
 
 /** The conversion of a booking dates it anew. It counts from when it became more than a plan, so that no commission is paid twice. */
 function soldAt({ TransactionDateTime, TransactionStatuses: rows }: StoredTransaction): string | null {

@@ -33,9 +33,12 @@ for (const shop of SHOPS) {
       wizard,
     }) => {
       test.slow();
-      const takeIn = async (file: Buffer) => {
+      const preview = async (file: Buffer) => {
         await wizard.upload(format === 'CSV' ? 'list.csv' : 'list.xlsx', file);
         await wizard.button('Continue').click();
+      };
+      const takeIn = async (file: Buffer) => {
+        await preview(file);
         await page.getByRole('button', { name: /^Import \d+$/ }).click();
       };
       await backend.patch('Stores', backend.storeId, shop);
@@ -103,7 +106,11 @@ for (const shop of SHOPS) {
       await expect(list.row('Soap, mild')).toBeVisible();
       const customers = await list.export(format);
       await shell.goTo('settings/imports/customers');
-      await takeIn(customers);
+      await preview(customers);
+      // All of them are there already.
+      await expect(wizard.button('Import 0')).toBeDisabled();
+      await page.getByRole('checkbox', { name: 'Select all' }).check();
+      await page.getByRole('button', { name: /^Import \d+$/ }).click();
       await expect(page.getByText('imported successfully.')).toBeVisible();
       expect(await testers()).toEqual(order([...testersBefore, ...testersBefore]));
     });

@@ -1,5 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { countedMethod } from '@model/payment-method/store-methods';
+import type { Store } from '@model/store/store';
 import { type Action, type ActionExtraData, ActionType } from '@model/templates/action';
 import { TriggerAction as Trigger } from '@model/templates/trigger-action';
 import { type MessageTimes, timesOf } from '@model/transaction/told';
@@ -56,8 +58,12 @@ export function appliesTo(options: ActionExtraData, transaction: Transaction): b
   return isOfType && [ANY_OUTSOURCING, outsourcing].includes(options.OutsourcingStatus);
 }
 
-export function isPaidByItsMethod({ PaymentMethodId }: ActionExtraData, { Payments }: Transaction): boolean {
-  return !PaymentMethodId || Payments.some((payment) => payment.PaymentMethodId === PaymentMethodId);
+export function isPaidByItsMethod(
+  { PaymentMethodId }: ActionExtraData,
+  { Payments }: Transaction,
+  store: Store | undefined,
+): boolean {
+  return !PaymentMethodId || Payments.some((payment) => countedMethod(payment, store) === PaymentMethodId);
 }
 
 /** An unconfirmed mark-all action changes the transaction in memory only. */

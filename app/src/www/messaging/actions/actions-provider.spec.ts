@@ -5,7 +5,7 @@ import type { DesktopChannel } from '@core/desktop/desktop-channel';
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { filled } from '@model/entity';
+import { fillAll, filled } from '@model/entity';
 import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { line } from '@model/transaction/testing/shop';
@@ -147,7 +147,15 @@ describe('a run over a transaction', () => {
     [{ OutsourcingStatus: 1 }, { OutsourcedStoreId: 'plant' }, true],
     [{ PaymentMethodId: 'cash' }, { Payments: [{ PaymentMethodId: 'card', Amount: 5 }] }, false],
     [{ PaymentMethodId: 'cash' }, { Payments: [{ PaymentMethodId: 'cash', Amount: 5 }] }, true],
+    [{ PaymentMethodId: 'cash' }, { Payments: [{ PaymentMethodId: 'their card', Amount: 5 }] }, false],
+    [{ PaymentMethodId: 'cash' }, { Payments: [{ PaymentMethodId: 'their cash', Amount: 5 }] }, true],
   ])('with the filter %j and the sale %j opens the drawer: %s', async (options, sale, opens) => {
+    const methods = [
+      { PaymentMethodId: 'cash', StoreId: 'here', Name: 'Cash' },
+      { PaymentMethodId: 'their card', StoreId: 'there', Name: 'Card' },
+      { PaymentMethodId: 'their cash', StoreId: 'there', Name: 'Cash' },
+    ];
+    Object.assign(shop.store, { StoreId: 'here', PaymentMethods: fillAll(shop.factory.createPaymentMethod, methods) });
     add(OPENDRAWER, {}, options);
     run(shop.sale(sale));
     await vi.runAllTimersAsync();

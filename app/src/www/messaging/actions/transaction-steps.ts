@@ -62,7 +62,8 @@ export class TransactionSteps {
 
   #openDrawer({ action: { ActionExtraData: options }, transaction }: Step): Promise<unknown> {
     // Never for a customer who is alone at the kiosk.
-    if (this.#stateProvider.isWithStaff && isPaidByItsMethod(options, transaction)) {
+    const { isWithStaff, Store } = this.#stateProvider;
+    if (isWithStaff && isPaidByItsMethod(options, transaction, Store)) {
       this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface);
     }
     return pauseForPrinter();

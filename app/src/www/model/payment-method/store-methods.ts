@@ -1,3 +1,4 @@
+import type { Payment } from '../transaction/payment';
 import type { PaymentMethod } from './payment-method';
 
 interface MethodList {
@@ -23,4 +24,9 @@ export function sameKindIn(
   const isSameKind = (other: PaymentMethod) => other.UsedFor === method.UsedFor && nameOf(other) === nameOf(method);
   if (!storeId || method.StoreId === storeId) return method;
   return known.find((other) => other.StoreId === storeId && isSameKind(other)) ?? method;
+}
+
+/** The method whose row a payment is counted in. What was taken for another store's order lies in the same till. */
+export function countedMethod({ PaymentMethodId: id, PaymentMethod: method }: Payment, store?: MethodList): string {
+  return (method && sameKindIn(store?.StoreId, method, store?.PaymentMethods).PaymentMethodId) ?? id ?? '';
 }

@@ -55,7 +55,7 @@ export function registerActionsForTransaction(
   const applies = ({ TriggerAction, ActionExtraData: options }: Action) =>
     [TransactionType.All, sale.TransactionType].includes(options.TransactionType) &&
     !remindsInVain(options, sale) &&
-    APPLIES[TriggerAction]?.({ sale, converting, paymentMatches: isPaidByItsMethod(options, sale) });
+    APPLIES[TriggerAction]?.({ sale, converting, paymentMatches: isPaidByItsMethod(options, sale, Store) });
 
   return [...new Set(currentRegister?.RegisterActions)]
     .flatMap((id) => Store?.Actions.find(({ ActionId }) => ActionId === id) ?? [])

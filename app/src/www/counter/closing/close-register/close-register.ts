@@ -14,7 +14,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { ownPaymentMethods } from '@model/payment-method/store-methods';
+import { countedMethod, ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { RegisterClosure } from '@model/register/register-closure';
 import { sumOf, toCents } from '@model/transaction/line-amounts';
@@ -26,7 +26,6 @@ import { NOT_SAVED } from '@shared/records/record-writer';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { ClosureRows, type Count } from '../closure-rows/closure-rows';
-import { countedMethod } from '../closure-rows/counted-method';
 import { CloseRegisterService } from './close-register-service';
 import { periodRows, withCount, withCounts } from './period-rows';
 

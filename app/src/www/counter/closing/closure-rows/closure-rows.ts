@@ -6,6 +6,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList } from '@model/json-twins';
 import { Breakup } from '@model/payment-method/breakup';
+import { countedMethod } from '@model/payment-method/store-methods';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import { sumOf } from '@model/transaction/line-amounts';
@@ -13,7 +14,6 @@ import type { Payment } from '@model/transaction/payment';
 import { KIT } from '@shared/kit';
 import { firstValueFrom } from 'rxjs';
 import { Breakups } from './breakups';
-import { countedMethod } from './counted-method';
 import { DifferenceChip } from './difference-chip';
 
 const loadPayments = loadOnce(() => import('../payments-list/payments-list'));

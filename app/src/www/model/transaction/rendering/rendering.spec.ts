@@ -114,6 +114,12 @@ describe('a sale with a group, an add-on, a weighed line and a hostile customer'
 });
 
 describe('a receipt', () => {
+  it('names who served, although they work in another store only', () => {
+    shop.store.StoreUsers = [];
+    const servedBy = (InsertedBy: string) => shop.sale([line(5)], { InsertedBy }).replaceTags('{ServedBy}');
+    expect(['sam', 'gone'].map(servedBy)).toEqual(['Sam', 'User not found']);
+  });
+
   it('shows the charged lines that no group head shows', () => {
     const sale = shop.sale([
       line(5, { GroupId: 1 }, { Name: 'Set', AllowAddSubitems: true }),

@@ -24,7 +24,10 @@ export class SessionStyle extends RenderStyle {
   }
 
   userName(userId: string | null | undefined): string {
-    return userId ? (this.services.stateProvider.Store?.getDisplayNameByUserId(userId) ?? '') : '';
+    const { Company, Store } = this.services.stateProvider;
+    // Who served may work in another store only.
+    const user = Company?.Users.find((each) => each.UserId === userId);
+    return userId ? (user?.DisplayName ?? Store?.getDisplayNameByUserId(userId) ?? '') : '';
   }
 
   storeName(storeId: string | null | undefined): string {

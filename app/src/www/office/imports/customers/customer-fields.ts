@@ -63,6 +63,8 @@ export function customerFields(extraFields: readonly ExtraField[]): ImportField[
       ...{ key: extraKey(field), label: field.Name, group: 'Extra fields' },
       type: isDateField(field) ? 'date' : undefined,
     })),
+    // Last, since a list from elsewhere has ids too, and another field may want them.
+    { key: 'ContactId', label: 'ID in your records', aliases: ['Customer ID'], advanced: true },
   ];
 }
 

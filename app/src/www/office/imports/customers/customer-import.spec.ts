@@ -53,7 +53,7 @@ describe('customers from a file', () => {
   it('keeps the text of each column that it offers', () => {
     const { build, contacts } = setUp();
     const fields = customerFields(contacts.source().extraFields);
-    const keys = fields.flatMap(({ key, type }) => (type || key === 'TextedPhone' ? [] : key));
+    const keys = fields.flatMap(({ key, type }) => (type || ['TextedPhone', 'ContactId'].includes(key) ? [] : key));
     const [{ model }] = build([Object.fromEntries(keys.map((key) => [key, `text of ${key}.`]))]);
     expect(keys.filter((key) => !json(model).includes(`text of ${key}.`))).toEqual([]);
   });
@@ -167,6 +167,41 @@ describe('customers from a file', () => {
     ];
     expect(await importRows(await start(newGuid()), again)).not.toContain(annsId);
     expect((await importRows(await start(companyId), again)).indexOf(annsId)).toBe(1);
+  });
+
+  it.each([
+    [{ DisplayName: 'Ann' }, { DisplayName: 'Bob' }, false],
+    [{ DisplayName: 'Ann' }, { DisplayName: 'Ann', Notes: 'Starch' }, true],
+    [{ FirstName: 'Ann', DisplayName: 'Hotel' }, { FirstName: 'Bob', DisplayName: 'Hotel' }, false],
+    [{ FirstName: 'Ann', DisplayName: 'Ann' }, { FirstName: 'Ann', DisplayName: 'Hotel' }, true],
+  ])('after %j has come with the last file, %j with the same phone is known: %s', async (before, now, isKnown) => {
+    const { build } = setUp({ CacheContacts: false });
+    await TestBed.inject(IndexedDbProvider).loadGlobalDataBase(newGuid());
+    const last = TestBed.inject(LastImport);
+    const imported = build([{ ...before, Phone1: '0400 111 222' }]);
+    await last.begin(
+      imported,
+      imported.flatMap(({ model }) => model ?? []),
+    );
+    await last.finish();
+    const records = build([{ ...now, Phone1: '0400 111 222' }]);
+    await last.recognize(records);
+    expect(!!records[0].duplicateReason).toBe(isKnown);
+  });
+
+  it("warns of those who are in the company's records, but for deleted ones", async () => {
+    const { build, contacts } = setUp();
+    const [kept, deleted] = [newGuid(), newGuid()];
+    const find = vi.spyOn(TestBed.inject(HttpServiceProvider), 'postObject');
+    find.mockReturnValueOnce(of([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }]));
+    const records = build([{ ContactId: kept }, { ContactId: deleted }, { ContactId: '17' }, {}]);
+    await contacts.warnOfStored(records);
+    expect(records.map(({ duplicateReason }) => !!duplicateReason)).toEqual([true, false, false, false]);
+    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, deleted]);
+
+    // Without an answer, all of them would pass for new customers.
+    find.mockReturnValueOnce(of(null));
+    await expect(contacts.warnOfStored(records)).rejects.toThrow();
   });
 
   it('is not taken for changes that this device has missed', async () => {

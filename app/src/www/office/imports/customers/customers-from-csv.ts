@@ -43,6 +43,7 @@ export class CustomersFromCsv {
       afterAutoMap: mapPhoneTypes,
       buildRecords: async (rows, dateFormat) => {
         this.#records = buildCustomerRecords(rows, dateFormat, source);
+        await this.#contacts.warnOfStored(this.#records);
         await this.#last.recognize(this.#records);
         return this.#records;
       },

@@ -62,8 +62,11 @@ export class LastImport {
   }
 
   #digestsOf(cells: ImportCells): string[] {
+    const { FirstName, LastName, DisplayName } = cells;
+    // All staff of a company may be shown by its name.
+    const names = FirstName || LastName ? [FirstName, LastName] : [DisplayName];
     const marks = marksOf(cells, this.#state.Store?.CountryCode);
-    return [cells, ...marks.map(({ key }) => [cells['FirstName'], cells['LastName'], key])].map(digest);
+    return [cells, ...marks.map(({ key }) => [...names, key])].map(digest);
   }
 
   async #kept(): Promise<Kept> {
