@@ -1,3 +1,4 @@
+import { pickTime } from '../../pages/staff';
 import { addOrder, at, expect, type Sale, test } from './fixtures';
 
 const [EDIT_TRANSACTION, VIEW_DETAIL, SEE_TOTALS] = [300, 344, 354];
@@ -41,6 +42,10 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   await shell.answer('Convert to invoice');
   await expect(till.cart.lines).toHaveCount(1);
   await till.cart.pay();
+  const due = page.getByRole('region', { name: 'Due date time' });
+  await due.getByRole('button', { name: '03:00 PM' }).click();
+  await pickTime(page, '16:00');
+  await expect(page.getByRole('region', { name: 'Delivery details:' })).toContainText('04:00 PM');
   await till.pay.save();
   await till.summary.finish();
 
@@ -54,13 +59,13 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   await calendar.choose('Pickup & Delivery');
   await calendar
     .cardsOf('Chloe')
-    .filter({ hasText: /Delivery - .*: 03:00 PM/ })
+    .filter({ hasText: /Delivery - .*: 04:00 PM/ })
     .click();
   await shell.answer('Mark all delivered / collected by customer');
   await till.settlement.root.getByRole('button', { name: /^Mark collected/ }).click();
   await expect(calendar.cards).toHaveCount(0);
   expect(await backend.sales()).toMatchObject([
-    { TransactionType: 0, Calc_TotalItemCollected: 1, DueDateTime: at(15) },
+    { TransactionType: 0, Calc_TotalItemCollected: 1, DueDateTime: at(16), DeliveryDateTime: at(16) },
   ]);
 });
 

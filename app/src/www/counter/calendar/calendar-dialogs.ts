@@ -3,7 +3,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { TransactionType } from '@core/state/transaction-type';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { BookingEdit, TransactionCalendar } from '@www/counter/saved-transaction/actions/transaction-calendar';
@@ -73,7 +72,7 @@ export class CalendarDialogs implements TransactionCalendar {
     copy.updateFrom(sale);
     const result = await this.#open({ ...request, currentTransaction: copy });
     if (this.#state.currentTransaction !== sale) return result;
-    if (result && copy.TransactionType === TransactionType.DropDelivery) copy.DeliveryDateTime = copy.DueDateTime;
+    if (result && sale.isDeliveredWhenDue) copy.DeliveryDateTime = copy.DueDateTime;
     sale.updateFrom(copy);
     await firstValueFrom(sale.persistChanges());
     return result;

@@ -55,6 +55,15 @@ const OPENED: Record<string, (shop: Shop, order: Transaction) => Promise<Transac
 const DONE: Record<string, [(shop: Shop, order: Transaction) => unknown, hours: number[]]> = {
   nothing: [() => undefined, [10]],
   '"Edit booking"': [({ bookings }, order) => bookings.editBooking(order, order.TransactionDetails[0]), [14]],
+  '"Edit booking", once the reminder has gone out': [
+    async ({ bookings, backend }, order) => {
+      const { texts } = await backend.outbox();
+      const sent = texts.find(({ TransactionId }) => TransactionId === order.TransactionId);
+      await backend.patch('QueuedTextMessages', String(sent?.['QueuedTextMessageId']), { DeliveryStatus: 10 });
+      await bookings.editBooking(order, order.TransactionDetails[0]);
+    },
+    [10, 14],
+  ],
   '"Delete booking"': [({ bookings }, order) => bookings.removeBooking(order, order.TransactionDetails[0]), []],
   '"Outsource to"': [({ inPlace, backend }, order) => inPlace.outsource(order, backend.storeIds[1]), [16]],
   '"Permanently delete"': [({ inPlace }, order) => inPlace.delete(order, []), []],

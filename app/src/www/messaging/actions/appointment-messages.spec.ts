@@ -17,6 +17,8 @@ afterEach(() => vi.useRealTimers());
 
 const TEN = '2026-03-05T10:00:00.000Z';
 const TWO = '2026-03-05T14:00:00.000Z';
+const TWO_HOURS_EARLIER = '2026-03-05T08:00:00.000Z';
+const [DAY_BEFORE_THAT, SIX_DAYS_LATER] = ['2026-03-10T10:00:00.000Z', '2026-03-11T10:00:00.000Z'];
 
 /** Drivers and customers are both texted when the pickup begins. The customer's text was switched off, or had no number. */
 function openShop() {
@@ -62,6 +64,26 @@ it.each([
   await messages.follow(order, before);
   await vi.runAllTimersAsync();
   expect(removed()).toEqual(['QueuedTextMessages/driver']);
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
+});
+
+// The customer was reminded a day before, at ten. It is noon.
+it.each([
+  ['moves to another day', TEN, [], SIX_DAYS_LATER, 'Pick up at 10:00 AM'],
+  ['moves within the day that is left', TEN, [], TWO_HOURS_EARLIER, undefined],
+  ['was moved by mistake, and is put back', SIX_DAYS_LATER, ['by mistake'], TEN, undefined],
+])('once the reminder has gone out, a pickup that %s', async (_, was, waiting, PickupDateTime, copy) => {
+  const { order, messages, store, text, replies, removed, posts } = openShop();
+  vi.setSystemTime('2026-03-04T12:00:00.000Z');
+  for (const { ActionExtraData: options } of store.Actions) options.Delay.Days = -1;
+  const sent = text('sent', { DateToSend: '2026-03-04T10:00:00.000Z', DeliveryStatus: 10 });
+  replies.splice(0, 1, { TextMessages: [...waiting.map((id) => text(id, { DateToSend: DAY_BEFORE_THAT })), sent] });
+  order.updateFrom({ ...order, PickupDateTime: was });
+  const before = toldOf(order);
+  order.updateFrom({ ...order, PickupDateTime });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toEqual(waiting.map((id) => `QueuedTextMessages/${id}`));
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
 });
 

@@ -4,7 +4,7 @@ import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model/messaging/queued-message';
 import { type Action, ActionType } from '@model/templates/action';
@@ -33,7 +33,10 @@ type Queue = (typeof QUEUES)[number];
 
 const PAGE = 100;
 
-/** A message about an appointment waits for days. When the appointment moves, it is written anew; when it ends, it goes. */
+/**
+ * A message about an appointment waits for days. When the appointment moves, it is written anew, also if the old one has gone
+ * out; when it ends, it goes.
+ */
 @Injectable({ providedIn: 'root' })
 export class AppointmentMessages {
   readonly #context = inject(ActionContext);
@@ -79,50 +82,52 @@ export class AppointmentMessages {
     for (const action of actions) {
       if (!QUEUES.some(({ type }) => type === action.Type)) continue;
       const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
-      const isToCome = !then && time && Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time)).isAfter(dayjs());
+      const isToCome = !then && time && sendTime(action, time).isAfter(dayjs());
       if (isToCome && hasHappened(action, order)) await this.#steps.run({ action, transaction: order, silent: false });
     }
   }
 
   /** False when the back-end did not answer. */
   async #replace(order: Transaction, queue: Queue, contactId: string, changes: Change[]): Promise<boolean> {
-    const waiting = await this.#waitingFor(order, queue, contactId);
+    const messages = await this.#messagesAbout(order, queue, contactId);
+    const sent = messages?.filter((message) => message.DeliveryStatus !== DeliveryStatus.Pending) ?? [];
     const outdated = new Set<Change>();
-    for (const message of waiting ?? []) {
-      const dueThen = changes.filter(({ action, then }) =>
-        Utilities.getDelay(action.ActionExtraData.Delay, dayjs(then)).isSame(message.DateToSend, 'minute'),
-      );
+    for (const message of messages ?? []) {
+      const dueThen = changes.filter(({ action, then }) => isFor(message, action, then));
       const change =
         dueThen.find(({ action }) => isWrittenFrom(this.#templateOf(action), message.Copy)) ?? dueThen.at(0);
       if (!change) continue;
-      const { kind, reply: isRemoved } = await this.#send('DELETE', `${queue.controller}/${message[queue.key]}`);
-      if (kind === 'notReached') return false;
-      if (isRemoved) outdated.add(change);
+      if (!sent.includes(message)) {
+        const { kind, reply: isRemoved } = await this.#send('DELETE', `${queue.controller}/${message[queue.key]}`);
+        if (kind === 'notReached') return false;
+        if (!isRemoved) continue;
+      }
+      outdated.add(change);
     }
-    for (const { action, now: time } of outdated) {
-      const sendAt = Utilities.getDelay(action.ActionExtraData.Delay, dayjs(time));
-      const isOver = !time || (dayjs(time).isBefore(dayjs()) && sendAt.isBefore(dayjs()));
+    for (const { action, then, now: time } of outdated) {
+      if (!time) continue;
+      // Moved by mistake and put back, they would hear of it twice, or of the wrong hour last.
+      const isKnown = sent.some((message) => isFor(message, action, then) || isFor(message, action, time));
+      const isOver = (isKnown || dayjs(time).isBefore(dayjs())) && sendTime(action, time).isBefore(dayjs());
       if (!isOver) await this.#steps.carryOut({ action, transaction: order, silent: false });
     }
-    return !!waiting;
+    return !!messages;
   }
 
   /** However many messages the customer has had since. Undefined when the back-end did not answer. */
-  async #waitingFor(
+  async #messagesAbout(
     { TransactionId }: Transaction,
     { list }: Queue,
     contactId: string,
   ): Promise<Message[] | undefined> {
-    const waiting: Message[] = [];
+    const messages: Message[] = [];
     for (let skip = 0; ; skip += PAGE) {
       const path = `Contacts/Get${list}?${toQuery({ contactId, pageSize: PAGE, skip })}`;
       const { reply } = await this.#send<Record<typeof list, Message[]>>('GET', path);
       const page = reply?.[list];
       if (!page) return undefined;
-      const isWaiting = (one: Message) =>
-        one.TransactionId === TransactionId && one.DeliveryStatus === DeliveryStatus.Pending;
-      waiting.push(...page.filter(isWaiting));
-      if (page.length < PAGE) return waiting;
+      messages.push(...page.filter((message) => message.TransactionId === TransactionId));
+      if (page.length < PAGE) return messages;
     }
   }
 
@@ -133,6 +138,14 @@ export class AppointmentMessages {
   #templateOf(action: Action): string | undefined {
     return (this.#context.textTemplate(action) ?? this.#context.emailTemplate(action))?.Template;
   }
+}
+
+function sendTime({ ActionExtraData: { Delay } }: Action, time: number): Dayjs {
+  return Utilities.getDelay(Delay, dayjs(time));
+}
+
+function isFor({ DateToSend }: Message, action: Action, time: number): boolean {
+  return sendTime(action, time).isSame(DateToSend, 'minute');
 }
 
 /** Whether the text has all that stands between the template's tags, in that order. */

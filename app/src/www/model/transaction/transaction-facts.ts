@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { PaymentMethodUse } from '../payment-method/payment-method';
 import { numeric, sumOf } from './line-amounts';
@@ -152,6 +153,17 @@ export abstract class TransactionFacts extends TransactionFields {
 
   get IsEdited(): boolean {
     return this.hasStatus(Status.EDITED);
+  }
+
+  /** Also once it was parked meanwhile: the save that places it adds a status of its own. */
+  get isBeingConverted(): boolean {
+    return this.TransactionStatuses.at(-1)?.Status === Status.CONVERTED;
+  }
+
+  /** So its delivery moves with the due date. For a pickup that is being converted, that holds until one is moved alone. */
+  get isDeliveredWhenDue(): boolean {
+    if (this.TransactionType === TransactionType.DropDelivery) return true;
+    return this.isBeingConverted && !!this.DeliveryDateTime?.isSame(this.DueDateTime);
   }
 
   get IsCollectedByStore(): boolean {

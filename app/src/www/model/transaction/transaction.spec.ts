@@ -1,9 +1,11 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { environment } from '@www/environments/environment';
 import { NEVER } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { filled } from '../entity';
 import { numberOffline } from './order-numbers';
 import { line, openShop, type Shop } from './testing/shop';
+import { TransactionStatusCode as Status } from './transaction-status';
 
 let shop: Shop;
 const newLine = (source: object) => filled(shop.factory.createTransactionDetail(), source);
@@ -13,6 +15,19 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+});
+
+it.each([
+  ['a pickup that is being converted', [Status.BOOKED, Status.CONVERTED], {}, true],
+  ['one whose delivery was moved alone', [Status.CONVERTED], { DeliveryDateTime: '2031-02-10T10:00' }, false],
+  ['a later edit', [Status.CONVERTED, Status.ONACCOUNT, Status.EDITED], {}, false],
+  ['a new pickup', [], { TransactionType: TransactionType.PickupDelivery }, false],
+  ['a drop-off', [], { TransactionType: TransactionType.DropDelivery }, true],
+])('the delivery of %s moves with the due date (%#)', (_, codes, fields, expected) => {
+  const day = '2031-02-06T10:00';
+  const TransactionStatuses = codes.map((code) => ({ Status: code }));
+  const sale = shop.sale([line(1)], { DueDateTime: day, DeliveryDateTime: day, TransactionStatuses, ...fields });
+  expect(sale.isDeliveredWhenDue).toBe(expected);
 });
 
 describe('the lines of a transaction', () => {

@@ -42,6 +42,7 @@ export function carryPayments(
     Customer: newer.Customer ?? sale.Customer,
     // A quote or a booking that is being converted stays so.
     TransactionType: ownStatuses.length ? sale.TransactionType : newer.TransactionType,
+    ...(withStatuses && conversionOf(sale, newer)),
     TransactionDetails: [...newer.TransactionDetails, ...withoutTwin(lines)],
     TransactionStatuses: [...storedStatuses, ...ownStatuses],
     Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
@@ -58,6 +59,16 @@ export function carryPayments(
   });
   sale.updatePaymentCategoriesAndTaxes();
   if (wasLocked) for (const line of sale.TransactionDetails) line.isEditable = false;
+}
+
+/** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
+export function conversionOf(
+  { TransactionType: type, DueDateTime, TransactionStatuses }: Transaction,
+  newer: Transaction,
+): Partial<Transaction> {
+  const isConverted = TransactionStatuses.some((row) => row.Status === Status.CONVERTED && !row.TransactionStatusId);
+  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return {};
+  return { TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
 }
 
 function unseen<Row>(rows: Row[], known: Row[], key: keyof Row): Row[] {

@@ -13,7 +13,7 @@ import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { carryPayments } from './carry-payments';
+import { carryPayments, conversionOf } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
@@ -93,6 +93,7 @@ export class LateSales {
     sale.refreshCalculations();
 
     if (newer.isWithdrawn) return;
+    Object.assign(sale, conversionOf(own, newer));
     const lost: unknown[] = sale.TotalDue > 0 ? [Status.EDITED, Status.PAID] : [Status.EDITED];
     const added = own.TransactionStatuses.filter((row) => !row.TransactionStatusId && !lost.includes(row.Status));
     for (const row of added)

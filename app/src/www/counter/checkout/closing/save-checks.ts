@@ -15,6 +15,11 @@ export function hasDelivery(sale: Transaction): boolean {
   return hasPickup(sale) || sale.TransactionType === TransactionType.DropDelivery;
 }
 
+/** While a pickup is being converted, its van can still be sent on another day or elsewhere. */
+export function asksForDelivery(sale: Transaction): boolean {
+  return hasDelivery(sale) || (sale.isBeingConverted && !!sale.DeliveryDateTime);
+}
+
 /** The first thing that the sale lacks before it may be saved, as the cashier is told it. */
 export function reasonNotToSave(
   sale: Transaction,
@@ -27,7 +32,7 @@ export function reasonNotToSave(
     [hasPickup(sale) && register?.EnforcePickupAllocation && !sale.PickupBy, '"Pickup by" not selected.'],
     [hasPickup(sale) && !sale.PickupAddress, '"Pickup address" not selected.'],
     [hasDelivery(sale) && register?.EnforceDeliveryAllocation && !sale.DeliveryBy, '"Delivery by" not selected.'],
-    [hasDelivery(sale) && !sale.DeliveryAddress, '"Delivery address" not selected.'],
+    [asksForDelivery(sale) && !sale.DeliveryAddress, '"Delivery address" not selected.'],
   ];
   return checks.find(([isLacking]) => isLacking)?.[1];
 }

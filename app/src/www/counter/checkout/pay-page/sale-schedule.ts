@@ -14,7 +14,7 @@ import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
 import { saveLocally } from '@www/counter/sale/current-sale';
-import { hasDelivery, hasPickup } from '../closing/save-checks';
+import { asksForDelivery, hasDelivery, hasPickup } from '../closing/save-checks';
 import { type AddressField, asksForDueDate, type OfferedDelays } from './register-defaults';
 
 const PICKUP = {
@@ -49,11 +49,12 @@ export class SaleSchedule {
   protected readonly calendars = inject(CalendarDialogs);
   protected readonly state = inject(StateProvider);
   protected readonly asksForDueDate = asksForDueDate;
+  protected readonly hasDelivery = hasDelivery;
   protected readonly Quote = TransactionType.Quote;
   readonly #log = inject(LogProvider);
 
   protected get trips() {
-    return [...(hasPickup(this.sale()) ? [PICKUP] : []), ...(hasDelivery(this.sale()) ? [DELIVERY] : [])];
+    return [...(hasPickup(this.sale()) ? [PICKUP] : []), ...(asksForDelivery(this.sale()) ? [DELIVERY] : [])];
   }
 
   protected addressText(field: AddressField): string {
@@ -62,7 +63,7 @@ export class SaleSchedule {
 
   protected dueDateTimeChanged(due: Dayjs): void {
     const sale = this.sale();
-    if (sale.TransactionType === TransactionType.DropDelivery) sale.DeliveryDateTime = due;
+    if (sale.isDeliveredWhenDue) sale.DeliveryDateTime = due;
     this.persistChanges('DueDateTime', due);
   }
 

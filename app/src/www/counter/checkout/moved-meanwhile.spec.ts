@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { TransactionType } from '@core/state/transaction-type';
+import { Revision } from '@core/storage/revision';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { dayjs } from '@core/utilities/dates';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { watchLateSales } from '@www/payments/gate/late-sales-watch';
+import { firstValueFrom } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { openCounter } from '../sale/testing/counter';
+import { SaleCloser } from './closing/sale-closer';
+
+const { Invoice, Quote, PickupDelivery } = TransactionType;
+const [THURSDAY, FRIDAY, MONDAY] = ['2031-02-06', '2031-02-07', '2031-02-10'].map((day) => `${day}T04:00:00.000Z`);
+
+const CASES: [way: string, type: TransactionType, elsewhere: Record<string, unknown>, due: string][] = [
+  ['a pickup whose delivery is moved', PickupDelivery, { DeliveryDateTime: MONDAY }, MONDAY],
+  ['a quote that gets a note', Quote, { Notes: 'Ring twice' }, FRIDAY],
+  ['a pickup that is converted there, too', PickupDelivery, { TransactionType: Invoice, DueDateTime: MONDAY }, MONDAY],
+];
+
+it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, isOnline, ...rest] as const)))(
+  'while another till changes it, %s is converted, and has a due date (online: %s)',
+  async (_, isOnline, type, elsewhere, due) => {
+    const { backend, state } = await openCounter();
+    const connection = TestBed.inject(ConnectionStatusProvider);
+    TestBed.runInInjectionContext(watchLateSales);
+    await TestBed.inject(Revision).init();
+    const row = await backend.addOrder<{ TransactionId: string }>({ type, lines: [{ item: 'Trousers' }] });
+    const trip = type === PickupDelivery && { DeliveryDateTime: THURSDAY };
+    const order = await backend.patch('Transactions', row.TransactionId, { DueDateTime: null, ...trip });
+    await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(order), 'Convert');
+    const sale = state.currentTransaction ?? expect.unreachable();
+    sale.DueDateTime = dayjs(FRIDAY);
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+
+    const save = () => TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
+    connection.IsOnline = isOnline;
+    if (!isOnline) await save();
+    await backend.patch('Transactions', row.TransactionId, elsewhere);
+    // The first press tells the cashier of the change.
+    if (isOnline) await save().then(save);
+    connection.IsOnline = true;
+    await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+    expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, DueDateTime: due }]);
+  },
+);
