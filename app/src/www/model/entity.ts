@@ -49,6 +49,7 @@ export abstract class Entity extends ModelBase implements Required<MergeRules> {
     return [];
   }
 
+  /** Numbers that others move all day, such as stock. */
   get counts(): readonly string[] {
     return [];
   }

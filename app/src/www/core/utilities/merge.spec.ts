@@ -5,7 +5,6 @@ const RULES: MergeRules = {
   listKeys: { list: 'ItemId' },
   inseparable: [['Coverage'], ['Hour', 'Minute']],
   ownTexts: ['Body'],
-  counts: ['Stock'],
 };
 const opened = { Name: 'Shirt', Price: 6.5, SKU: null, Stock: 4 };
 
@@ -26,7 +25,6 @@ it.each<[string, unknown, unknown, unknown, unknown]>([
     { ...opened, Stock: 3 },
     { ...opened, Name: '', Stock: 3 },
   ],
-  ['a delivery during which 3 were sold', { Stock: 4.1 }, { Stock: '14.3' }, { Stock: 1.1 }, { Stock: 11.3 }],
   ['a field of another device', {}, {}, { pin: '1' }, { pin: '1' }],
   ['a field that another device removed', { pin: '1', a: 1 }, { pin: '1', a: 2 }, { a: 1 }, { a: 2 }],
   ['a field that was removed here', { pin: '1', a: 1 }, { a: 1 }, { pin: '1', a: 2 }, { a: 2 }],

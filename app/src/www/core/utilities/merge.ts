@@ -1,5 +1,3 @@
-import { roundTo } from './numbers';
-
 /** The same piece of plain data: as the user opened it, as the user has left it, and as it is stored now. */
 export interface Versions<T = unknown> {
   opened: T;
@@ -18,12 +16,7 @@ export interface MergeRules {
   readonly listKeys?: Readonly<Partial<Record<string, string>>>;
   /** Texts that a person writes. They are no JSON, even where they look like it. */
   readonly ownTexts?: readonly string[];
-  /** Numbers that others move all day, such as stock. An edit is worth what it adds to the number that was on show. */
-  readonly counts?: readonly string[];
 }
-
-/** Goods are also weighed. */
-const COUNT_DECIMALS = 10;
 
 type Fields = Record<string, unknown>;
 /** An entry that was there before goes by its old place, and a new one by its label. */
@@ -38,8 +31,6 @@ export function merge<T>(versions: Versions<T>, rules?: MergeRules, name?: strin
 export function merge({ opened, edited, stored }: Versions, rules: MergeRules = {}, name = ''): unknown {
   if (saysTheSame(opened, edited, rules, name)) return stored;
   if (saysTheSame(opened, stored, rules, name) || rules.ownTexts?.includes(name)) return edited;
-  if (rules.counts?.includes(name))
-    return roundTo(Number(stored ?? 0) + Number(edited ?? 0) - Number(opened ?? 0), COUNT_DECIMALS);
   const [before, ours, theirs] = [opened, edited, stored].map(parsed);
   if (typeof edited === 'string' && ours !== edited && theirs !== stored)
     return JSON.stringify(merge({ opened: before, edited: ours, stored: theirs }, rules, name));

@@ -1,15 +1,14 @@
 import { hasToJson } from '@core/utilities/json';
-import { merge, saysTheSame } from '@core/utilities/merge';
+import { merge, saysTheSame, type Versions } from '@core/utilities/merge';
+import { roundTo } from '@core/utilities/numbers';
 import { Utilities } from '@core/utilities/utilities';
 import type { Entity } from '@model/entity';
 import { sameId } from './same-id';
 
 export type Fields = Record<string, unknown>;
 
-/** A save that got no reply: what the user had opened and edited, what was stored, and what was made of it and sent. */
+/** A save that got no reply: what the user had edited, and what was made of it and sent. */
 export interface Attempt {
-  opened?: Fields;
-  stored?: Fields;
   edited: Fields;
   sent: Fields;
 }
@@ -23,6 +22,8 @@ interface Edit {
   stored: Fields;
 }
 
+/** Goods are also weighed. */
+const COUNT_DECIMALS = 10;
 const BOOKKEEPING = ['Revision', 'SyncStatus'];
 
 export function keyNameOf({ Controller }: Entity): string {
@@ -73,18 +74,26 @@ export function mergedFields(copy: Entity, { attempt, opened = attempt?.edited, 
   const own = fieldsOf(stored);
   const now = writtenFieldsOf(copy.remade(own));
   // A save without a reply may have arrived. Then a field was changed only if it differs from what was edited then.
-  const hasArrived = (name: string) =>
-    copy.counts.includes(name)
-      ? attempt && attempt.opened === opened && isCountOf(attempt, name, now)
-      : saysTheSame(now[name], attempt?.sent[name], copy, name);
+  const hasArrived = (name: string) => saysTheSame(now[name], attempt?.sent[name], copy, name);
   const arrived = Object.entries(attempt?.edited ?? {}).filter(([name]) => hasArrived(name));
-  const merged = merge<Fields>({ opened: { ...opened, ...Object.fromEntries(arrived) }, edited, stored: now }, copy);
+  const versions = { opened: { ...opened, ...Object.fromEntries(arrived) }, edited, stored: now };
+  // Nor can anybody tell then what has moved a count.
+  const merged = attempt ? merge<Fields>(versions, copy) : mergedToSend(versions, copy);
   const untouched = Object.entries(own).filter(([name]) => merged[name] === now[name]);
   return { ...merged, ...Object.fromEntries(untouched) };
 }
 
-/** The tills have sold since. So whatever is above the lower of both numbers, without the save and with it, comes from the higher. */
-function isCountOf({ stored, sent }: Attempt, name: string, now: Fields): boolean {
-  const [without, after] = [Number(stored?.[name]), Number(sent[name])];
-  return Number(now[name]) > Math.min(without, after) === after > without;
+/**
+ * For what is sent, and nothing else: on top of a count that was typed goes what the tills have moved since, and a second merge
+ * would add that again.
+ */
+export function mergedToSend(versions: Versions<Fields>, record: Entity): Fields {
+  const merged = merge(versions, record);
+  for (const name of record.counts) {
+    const countIn = (fields: Fields) => Number(fields[name] ?? 0);
+    const [opened, edited, stored] = [versions.opened, versions.edited, versions.stored].map(countIn);
+    const isMovedByBoth = new Set([opened, edited, stored]).size === 3;
+    if (isMovedByBoth) merged[name] = roundTo(edited + stored - opened, COUNT_DECIMALS);
+  }
+  return merged;
 }

@@ -73,8 +73,6 @@ export class RecordWriter {
   readonly #toasts = inject(ToastProvider);
   /** What each copy was like when it was opened, or when it was last saved. */
   readonly #opened = new WeakMap<Entity, Fields>();
-  /** What was saved of a copy, by what it was like when it was opened. Other copies of it can hold the same edits. */
-  readonly #saved = new WeakMap<Fields, Fields>();
   /** What may have been stored although there was no reply, by the records' keys. */
   readonly #unconfirmed = new Map<string, Attempt>();
   /** The last save of each record. One that began before it ended would take our own change for another device's. */
@@ -102,32 +100,23 @@ export class RecordWriter {
     return next;
   }
 
-  /** Shows a field of an open copy as it is stored now, unless it has been edited. */
-  async catchUp<T extends Entity>(copy: T, field: keyof T & string): Promise<void> {
+  /** Shows a field of an open copy as it is stored now, unless it has been edited. Tells whether the back-end has answered. */
+  async catchUp<T extends Entity>(copy: T, field: keyof T & string): Promise<boolean> {
     const opened = this.#opened.get(copy);
     const stored = opened && (await this.#stored.find(copy));
     // A save that has begun meanwhile brings its own.
-    if (!stored || this.#opened.get(copy) !== opened || this.#underWay.has(keyOf(copy))) return;
-    if (!saysTheSame(copy[field], opened[field], copy, field)) return;
-    copy[field] = stored[field] as T[typeof field];
-    this.#opened.set(copy, { ...opened, [field]: stored[field] });
+    const isCurrent = this.#opened.get(copy) === opened && !this.#underWay.has(keyOf(copy));
+    if (stored && isCurrent && saysTheSame(copy[field], opened[field], copy, field)) {
+      copy[field] = stored[field] as T[typeof field];
+      this.#opened.set(copy, { ...opened, [field]: stored[field] });
+    }
+    return stored !== null;
   }
 
   #joined<T extends Entity>(shown: T, stored: Fields): T {
     const edited = writtenFieldsOf(shown);
-    const merged = merge({ opened: this.#openedAs(shown, edited) ?? edited, edited, stored }, shown);
+    const merged = merge({ opened: this.#opened.get(shown) ?? edited, edited, stored }, shown);
     return saysTheSame(merged, edited, shown) ? shown : shown.remade(merged);
-  }
-
-  /** What was added to a count counts once, also when another copy was saved with it. */
-  #openedAs(copy: Entity, edited: Fields): Fields | undefined {
-    const opened = this.#opened.get(copy);
-    const saved = opened && this.#saved.get(opened);
-    if (!saved) return opened;
-    const added = copy.counts.filter((name) => !saysTheSame(edited[name], opened[name], copy, name));
-    const next = { ...opened, ...Object.fromEntries(added.map((name) => [name, saved[name]])) };
-    this.#opened.set(copy, next);
-    return next;
   }
 
   /**
@@ -171,7 +160,7 @@ export class RecordWriter {
     { failed = NOT_SAVED, send, keep }: SaveOptions<T>,
   ): Promise<Saved<T> | undefined> {
     const list = this.#listOf(copy);
-    const opened = this.#openedAs(copy, edited);
+    const opened = this.#opened.get(copy);
     const attempt = this.#unconfirmed.get(keyOf(copy));
     const stored = opened || attempt ? await this.#stored.find(copy) : undefined;
     if (stored === null) return this.#fail(failed);
@@ -187,11 +176,10 @@ export class RecordWriter {
     draft.Id = stored ? draft.Id || 1 : 0;
     const reply = await this.#send(send ? send(draft) : draft.save(true), failed);
     if (!reply) {
-      this.#unconfirmed.set(keyOf(copy), { opened, stored, edited, sent: fieldsOf(draft) });
+      this.#unconfirmed.set(keyOf(copy), { edited, sent: fieldsOf(draft) });
       return undefined;
     }
     this.#unconfirmed.delete(keyOf(copy));
-    if (opened) this.#saved.set(opened, typed);
     this.#opened.set(copy, typed);
     return { record: keep ? keep(reply) : putInto(list, draft.remade(reply)), isNew: !opened };
   }

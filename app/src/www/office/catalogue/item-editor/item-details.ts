@@ -6,6 +6,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { KIT } from '@shared/kit';
+import { waiting } from '@shared/records/record-fields';
 import { RecordWriter } from '@shared/records/record-writer';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
@@ -69,8 +70,10 @@ export class ItemDetails {
   /** Gives the stored record, or nothing when the save was refused or failed. */
   async saveItem(member = this.item(), changes?: Partial<Item>): Promise<Item | undefined> {
     if (!member || !this.#isValid(member) || !this.#isFilledIn()) return undefined;
+    const isWaiting = waiting(this.item);
     const saved = await this.#writer.save(member, changes);
-    if (saved) this.#showChangesOf(saved);
+    // A dialog's copy of the item has what was typed into the page, too.
+    if (saved) this.#showChangesOf(saved, isWaiting() ? member : undefined);
     return saved;
   }
 
@@ -118,7 +121,8 @@ export class ItemDetails {
   }
 
   protected async toggleDisable(member: Item): Promise<void> {
-    const saved = await this.saveItem(this.#writer.copyOf(member), { Disable: !member.Disable });
+    const copy = member === this.item() ? member : this.#writer.copyOf(member);
+    const saved = await this.saveItem(copy, { Disable: !member.Disable });
     if (saved) this.#toasts.toast(`Item ${saved.Disable ? 'Disabled' : 'Enabled'}`);
   }
 
@@ -137,8 +141,8 @@ export class ItemDetails {
   }
 
   /** What has been typed stays. */
-  #showChangesOf(held: Item): void {
-    this.item.update((shown) => shown && this.#records.open(held, shown));
+  #showChangesOf(held: Item, edited?: Item): void {
+    this.item.update((shown) => shown && this.#records.open(held, edited?.ItemId === shown.ItemId ? edited : shown));
   }
 
   async #saveMember(member: Item, done: () => void): Promise<void> {

@@ -1,15 +1,16 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import type { Item } from '@model/catalogue/item';
 import type { StoreItem } from '@model/catalogue/store-item';
 import { KIT } from '@shared/kit';
 import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
+import { keyOf } from '@shared/records/record-fields';
 import { RecordWriter } from '@shared/records/record-writer';
 import { followStock } from '../stored-items';
 
 /**
- * The stock of an item, or of its record in one store, edited in place. Until then it shows what the tills have left. It stands
- * still once the user is at it: what is typed was worked out from the number on show.
+ * The stock of an item, or of its record in one store, edited in place. What this device last knew of it is never shown: it would
+ * be added to. Until somebody types, the field follows the tills.
  */
 @Component({
   selector: 'stock-field',
@@ -22,9 +23,9 @@ import { followStock } from '../stored-items';
         name="currentStock"
         numberField
         signed
-        [(ngModel)]="record().Stock"
-        (focus)="isInUse = true"
-        (blur)="isInUse = false"
+        [disabled]="!isKnown()"
+        [ngModel]="isKnown() ? record().Stock : null"
+        (ngModelChange)="record().Stock = $event"
       />
       <mat-error>Enter a number</mat-error>
     </mat-form-field>
@@ -35,12 +36,13 @@ import { followStock } from '../stored-items';
 })
 export class StockField {
   readonly record = input.required<Item | StoreItem>();
-  protected isInUse = false;
+  protected readonly isKnown = linkedSignal({ source: computed(() => keyOf(this.record())), computation: () => false });
 
   constructor() {
     const writer = inject(RecordWriter);
     followStock(toObservable(this.record), async () => {
-      if (!this.isInUse) await writer.catchUp(this.record(), 'Stock');
+      const asked = this.record();
+      if ((await writer.catchUp(asked, 'Stock')) && asked === this.record()) this.isKnown.set(true);
     });
   }
 }

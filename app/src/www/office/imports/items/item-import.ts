@@ -5,7 +5,6 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { merge } from '@core/utilities/merge';
 import type { Item } from '@model/catalogue/item';
 import { NotificationType } from '@model/messaging/notification';
 import { ModelFactory } from '@model/model-factory';
@@ -17,7 +16,7 @@ import {
 } from '@shared/import-wizard/definition/import-definition';
 import { Notices } from '@shared/notification/notices';
 import { RecordWriter } from '@shared/records/record-writer';
-import { type Fields, fieldsOf } from '@shared/records/record-fields';
+import { type Fields, fieldsOf, mergedToSend } from '@shared/records/record-fields';
 import { environment } from '@www/environments/environment';
 import { HeldItems } from '@www/office/catalogue/held-items';
 import { StoredItems } from '@www/office/catalogue/stored-items';
@@ -147,7 +146,7 @@ export class ItemImport {
       const [opened, stored] = [this.#opened.get(item), fresh.get(item.ItemId)];
       if (!opened || !stored) continue;
       const now = fieldsOf(stored);
-      Object.assign(item, merge({ opened, edited: fieldsOf(item), stored: now }, item));
+      Object.assign(item, mergedToSend({ opened, edited: fieldsOf(item), stored: now }, item));
       // If there is no reply, the same file is sent again.
       this.#opened.set(item, now);
     }
