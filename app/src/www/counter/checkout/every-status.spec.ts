@@ -116,6 +116,14 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID PAID COMPLETED',
       'PAID PAID',
     ],
+    'correcting such a card to cash, and the fee stays': [
+      async (shop, goods) => {
+        const id = await shop.edit(await shop.sell([goods]), { change: shop.payWithFee, status: PAID });
+        return shop.edit(id, { change: shop.correctToCash });
+      },
+      'PAID PAID COMPLETED',
+      'PAID PAID',
+    ],
     'giving a price to what was free, paid': [
       async (shop, goods) => shop.edit(await shop.give(goods), { change: sellForOne, status: PAID }),
       'PAID PAID COMPLETED, told',
@@ -410,6 +418,7 @@ async function openShop() {
       return end(status);
     },
     takeOffPayment: (sale: Transaction) => service.removePayment(sale, sale.Payments[0]),
+    correctToCash: (sale: Transaction) => service.changeMethod(sale, sale.Payments[0], method('Cash')),
     payWithFee: async (sale: Transaction) => {
       const card = method('Card');
       card.AutoAddItemSettings.ItemIds = [counter.item('Lint roller').ItemId];

@@ -1,4 +1,4 @@
-import { autoAddedIds } from '../payment-method/payment-method';
+import { autoAddedIds, type PaymentMethod } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
 import { toCents } from './line-amounts';
 import { keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
@@ -46,9 +46,10 @@ export function isFee({ Payments }: Transaction, { ItemId = '' }: TransactionDet
   return Payments.some(({ PaymentMethod }) => autoAddedIds(PaymentMethod).includes(ItemId));
 }
 
-/** Without such fees: another method of payment does not change it. */
-export function paidForGoods(sale: Transaction): number {
-  const TransactionDetails = sale.TransactionDetails.filter((line) => !isFee(sale, line));
+/** Without what any method adds: another one does not change it, nor does a fee that stays when the method is corrected. */
+export function paidForGoods(sale: Transaction, methods: readonly PaymentMethod[] = []): number {
+  const fees = methods.flatMap((method) => autoAddedIds(method));
+  const TransactionDetails = sale.TransactionDetails.filter(({ ItemId = '' }) => !fees.includes(ItemId));
   const { Calc_TotalCalculatedIncludingTax: worth } = calculateTotals({ ...sale, TransactionDetails });
   return toCents(toCents(worth) - sale.TotalDue);
 }

@@ -95,7 +95,8 @@ export class SaleCloser {
     const stored = sale.remade({ ...saved, totalChangeDue: sale.totalChangeDue });
     takeOverStock(stored, this.#state.Store);
     const { paidWhenCompleted: paidBefore } = sale;
-    const wasCompleted = paidBefore !== undefined && paidForGoods(stored) <= paidBefore;
+    const paidNow = paidForGoods(stored, this.#state.Store?.PaymentMethods);
+    const wasCompleted = paidBefore !== undefined && paidNow <= paidBefore;
     void this.#events.fire(stored, FIRES.saleClosed(stored, { wasCompleted }));
     void this.#events.run(stored, FIRES.goodsTakenOff(stored, { wasDone }));
     this.#log.log('Transaction saved.');

@@ -70,8 +70,8 @@ export class CartOpener {
     }
     // Paid at the till, a booking was completed before its customer came. They hear of its conversion as of a new sale.
     const isYetToCome = isConverted && sale.work === 'untracked';
-    const paidWhenCompleted =
-      removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome ? paidForGoods(sale) : undefined;
+    const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome;
+    const paidWhenCompleted = wasCompleted ? paidForGoods(sale, this.#state.Store?.PaymentMethods) : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
     Object.assign(sale, { isExisting: true, knownGoods, paidWhenCompleted });
 
