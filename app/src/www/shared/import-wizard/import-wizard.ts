@@ -16,6 +16,7 @@ import { MappingStep } from './mapping-step';
 import { forPreview } from './preview-rules';
 import { PreviewStep } from './preview-step';
 
+const NOT_PREPARED = 'Could not prepare the preview. Please check the file and mapping.';
 const FAILED = 'Error importing the file. Please check your file and try again.';
 
 /** Leads from a CSV or .xlsx file to imported records. What the rows mean is all in the definition. */
@@ -85,7 +86,7 @@ export class ImportWizardComponent {
       this.#advance();
     } catch (error) {
       this.#log.handleError(error);
-      this.#toasts.toastError('Could not prepare the preview. Please check the file and mapping.');
+      this.#toasts.toastError(error instanceof ImportUnanswered ? error.message : NOT_PREPARED);
     } finally {
       this.building.set(false);
     }

@@ -9,7 +9,7 @@ import { ContactCache } from '@core/storage/contact-cache';
 import type { Row } from '@core/storage/row';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import type { ImportRecord } from '@shared/import-wizard/definition/import-definition';
+import { type ImportRecord, ImportUnanswered } from '@shared/import-wizard/definition/import-definition';
 import { firstValueFrom } from 'rxjs';
 import { isGuid } from '../items/known-items';
 import { customerExtraFields } from './customer-fields';
@@ -62,13 +62,14 @@ export class ContactImport {
 
   /** Warns of the rows that came from the company's own list, and would make second customers. */
   async warnOfStored(records: readonly ImportRecord<Contact>[]): Promise<void> {
-    const byId = Map.groupBy(records, ({ cells }) => cells['ContactId'] ?? '');
+    const byId = Map.groupBy(records, ({ cells }) => cells['ContactId']?.toLowerCase() ?? '');
     const ids = [...byId.keys()].filter(isGuid);
     if (!ids.length) return;
     const found = await firstValueFrom(this.#http.postObject<Row<Contact>[]>('Contacts/FindContactByIdArray', ids));
-    if (!found) throw new Error('The customers could not be held against the stored ones');
+    if (!found) throw new ImportUnanswered();
     for (const { ContactId, IsDeleted } of found)
-      for (const record of (!IsDeleted && byId.get(ContactId)) || []) record.duplicateReason = STORED_ALREADY;
+      for (const record of (!IsDeleted && byId.get(ContactId.toLowerCase())) || [])
+        record.duplicateReason = STORED_ALREADY;
   }
 
   /** Sends one batch after the other, and gives nothing when all are stored. */

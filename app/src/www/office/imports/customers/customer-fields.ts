@@ -64,7 +64,7 @@ export function customerFields(extraFields: readonly ExtraField[]): ImportField[
       type: isDateField(field) ? 'date' : undefined,
     })),
     // Last, since a list from elsewhere has ids too, and another field may want them.
-    { key: 'ContactId', label: 'ID in your records', aliases: ['Customer ID'], advanced: true },
+    { key: 'ContactId', label: 'ID in your records', aliases: ['Customer ID'], type: 'id', advanced: true },
   ];
 }
 

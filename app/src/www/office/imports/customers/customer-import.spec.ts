@@ -9,6 +9,7 @@ import { ModelFactory } from '@model/model-factory';
 import { entityWorld, json } from '@model/testing/entity-world';
 import { ColumnMapping } from '@shared/import-wizard/column-mapping';
 import type { ImportCells, ImportDefinition } from '@shared/import-wizard/definition/import-definition';
+import { forPreview } from '@shared/import-wizard/preview-rules';
 import { of, Subject } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { convertCustomer } from '../previous-service/previous-customers';
@@ -53,7 +54,7 @@ describe('customers from a file', () => {
   it('keeps the text of each column that it offers', () => {
     const { build, contacts } = setUp();
     const fields = customerFields(contacts.source().extraFields);
-    const keys = fields.flatMap(({ key, type }) => (type || ['TextedPhone', 'ContactId'].includes(key) ? [] : key));
+    const keys = fields.flatMap(({ key, type }) => (type || key === 'TextedPhone' ? [] : key));
     const [{ model }] = build([Object.fromEntries(keys.map((key) => [key, `text of ${key}.`]))]);
     expect(keys.filter((key) => !json(model).includes(`text of ${key}.`))).toEqual([]);
   });
@@ -194,9 +195,12 @@ describe('customers from a file', () => {
     const [kept, deleted] = [newGuid(), newGuid()];
     const find = vi.spyOn(TestBed.inject(HttpServiceProvider), 'postObject');
     find.mockReturnValueOnce(of([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }]));
-    const records = build([{ ContactId: kept }, { ContactId: deleted }, { ContactId: '17' }, {}]);
+    // The last came with a list from elsewhere, by way of a spreadsheet program.
+    const ids = [kept.toUpperCase(), deleted, '6.54321E+12'];
+    const records = build(ids.map((ContactId) => ({ ContactId })));
     await contacts.warnOfStored(records);
-    expect(records.map(({ duplicateReason }) => !!duplicateReason)).toEqual([true, false, false, false]);
+    const fields = customerFields([]);
+    expect(records.map((record) => forPreview(record, fields).selected)).toEqual([false, true, true]);
     expect(find).toHaveBeenCalledWith(expect.anything(), [kept, deleted]);
 
     // Without an answer, all of them would pass for new customers.

@@ -23,8 +23,8 @@ export interface ImportField {
   label: string;
   /** Further headers that map to the field by themselves. */
   aliases?: string[];
-  /** A "date" brings up the choice of format, and a "number" arrives as `numberIn` reads it. */
-  type?: 'date' | 'number' | 'boolean';
+  /** A "date" brings up the choice of format, a "number" arrives as `numberIn` reads it, and an "id" is only looked up. */
+  type?: 'date' | 'number' | 'boolean' | 'id';
   /** A number that stands alone: "owes 25" is no credit of 25. */
   isBare?: boolean;
   /** Must be mapped. */
