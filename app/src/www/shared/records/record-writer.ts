@@ -109,6 +109,9 @@ export class RecordWriter {
     if (stored && isCurrent && saysTheSame(copy[field], opened[field], copy, field)) {
       copy[field] = stored[field] as T[typeof field];
       this.#opened.set(copy, { ...opened, [field]: stored[field] });
+      // A page renews its copy from the state's record, and what is typed next is counted from the number there.
+      const list = this.#listOf(copy);
+      Object.assign(list[indexIn(list, copy)] ?? {}, { [field]: stored[field] });
     }
     return stored !== null;
   }

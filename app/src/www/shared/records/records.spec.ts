@@ -80,7 +80,7 @@ it('takes back a change that was stored although its reply was lost, and no othe
 });
 
 it('books a delivery once: while the till sells, after a lost reply, and with another copy', async () => {
-  const { backend } = await openStore();
+  const { backend, store } = await openStore();
   vi.spyOn(window, 'alert').mockReturnValue();
   skipResendPauses();
   const writer = TestBed.inject(RecordWriter);
@@ -89,6 +89,7 @@ it('books a delivery once: while the till sells, after a lost reply, and with an
   const held = async () =>
     filled(TestBed.inject(ModelFactory).createItem(), await backend.record('Items', 'Lint roller'));
   const record = await held();
+  store.Items = [record];
   const open = async () => {
     const copy = writer.open(record);
     await writer.catchUp(copy, 'Stock');
@@ -119,6 +120,13 @@ it('books a delivery once: while the till sells, after a lost reply, and with an
   await writer.save(writer.open(await held(), writer.edit(shown, {})));
   await writer.save(writer.open(await held(), shown));
   expect(await stock()).toBe(70);
+
+  await setStock(69);
+  const typed = Object.assign(await open(), { Stock: 80 });
+  await setStock(66);
+  // As after a dialog that was left again.
+  await writer.save(writer.open(record, typed));
+  expect(await stock()).toBe(77);
 });
 
 it('keeps a change that is saved twice over a slow line', async () => {

@@ -70,7 +70,8 @@ export class VariantGrid {
         .map(({ ItemId }) => ItemId)
         .join(),
     );
-    followStock(toObservable(shownIds), () => stored.renewStock(this.rows()));
+    // Without variants there is no table, and the item's own field follows its stock until somebody types.
+    followStock(toObservable(shownIds), () => stored.renewStock(this.variants().length ? this.rows() : []));
   }
 
   protected get attributes(): Attribute[] {
