@@ -110,8 +110,8 @@ export class RecordWriter {
       copy[field] = stored[field] as T[typeof field];
       this.#opened.set(copy, { ...opened, [field]: stored[field] });
       // A page renews its copy from the state's record, and what is typed next is counted from the number there.
-      const list = this.#listOf(copy);
-      Object.assign(list[indexIn(list, copy)] ?? {}, { [field]: stored[field] });
+      const held = this.#listOf(copy).find((record) => isSameRecord(record, copy));
+      if (held) held[field] = copy[field];
     }
     return stored !== null;
   }
