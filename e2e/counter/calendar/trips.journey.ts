@@ -1,4 +1,5 @@
 import { pickTime } from '../../pages/staff';
+import { expectInView, PHONE } from '../phone/thumb';
 import { addOrder, at, expect, type Sale, test } from './fixtures';
 
 const [EDIT_TRANSACTION, VIEW_DETAIL, SEE_TOTALS] = [300, 344, 354];
@@ -46,6 +47,10 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   await due.getByRole('button', { name: '03:00 PM' }).click();
   await pickTime(page, '16:00');
   await expect(page.getByRole('region', { name: 'Delivery details:' })).toContainText('04:00 PM');
+  await expect(page.getByRole('button', { name: 'Update in calendar' })).toBeHidden();
+  await page.setViewportSize(PHONE.viewport);
+  await expectInView(till.pay.button('Save'));
+  await page.setViewportSize({ width: 1280, height: 800 });
   await till.pay.save();
   await till.summary.finish();
 

@@ -14,7 +14,7 @@ import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { UserPicker } from '@shared/store-pickers/user-picker';
 import { CalendarDialogs } from '@www/counter/calendar/calendar-dialogs';
 import { saveLocally } from '@www/counter/sale/current-sale';
-import { asksForDelivery, hasDelivery, hasPickup } from '../closing/save-checks';
+import { asksForDelivery, hasPickup } from '../closing/save-checks';
 import { type AddressField, asksForDueDate, type OfferedDelays } from './register-defaults';
 
 const PICKUP = {
@@ -49,7 +49,6 @@ export class SaleSchedule {
   protected readonly calendars = inject(CalendarDialogs);
   protected readonly state = inject(StateProvider);
   protected readonly asksForDueDate = asksForDueDate;
-  protected readonly hasDelivery = hasDelivery;
   protected readonly Quote = TransactionType.Quote;
   readonly #log = inject(LogProvider);
 
