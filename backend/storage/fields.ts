@@ -50,9 +50,9 @@ export function jsonText<Value extends z.ZodType>(value: Value) {
 export const optionalText = z.string().nullish();
 export const optionalNumber = z.number().nullish();
 
-/** Number inputs hand over what was typed, so an amount may arrive as text. */
 export const GUIDS = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
 
+/** Number inputs hand over what was typed, so an amount may arrive as text. */
 export const amount = z.coerce.number();
 
 export const dateTime = z.coerce.date().transform((date) => date.toISOString());
