@@ -1,4 +1,5 @@
 import { chromium } from '@playwright/test';
+import { pressDeliberately } from '../e2e/deliberate-presses';
 import { PinPad } from '../e2e/pages/pin-pad';
 import { Shell } from '../e2e/pages/shell';
 import { StartPage } from '../e2e/pages/start-page';
@@ -15,6 +16,7 @@ ensureChromium();
 const backend = await spawnBackend({ STATIC_DIR: LOCAL_BUILD, SEED_DEMO: '1', TEST_CONTROLS: '0' });
 const browser = await chromium.launch(chromiumLaunchOptions());
 const page = await browser.newPage({ baseURL: backend.url, viewport: { width: 1280, height: 800 }, locale: 'en-AU' });
+pressDeliberately(page.context());
 
 async function take(name: string): Promise<void> {
   await page.waitForFunction(() => [...document.images].every((image) => image.complete));
