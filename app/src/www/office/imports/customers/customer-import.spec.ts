@@ -192,16 +192,22 @@ describe('customers from a file', () => {
 
   it("warns of those who are in the company's records, but for deleted ones", async () => {
     const { build, contacts } = setUp();
-    const [kept, deleted] = [newGuid(), newGuid()];
+    const [kept, deleted, taken] = [newGuid(), newGuid(), newGuid()];
     const find = vi.spyOn(TestBed.inject(HttpServiceProvider), 'postObject');
-    find.mockReturnValueOnce(of([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }]));
-    // The last came with a list from elsewhere, by way of a spreadsheet program.
-    const ids = [kept.toUpperCase(), deleted, '6.54321E+12'];
-    const records = build(ids.map((ContactId) => ({ ContactId })));
+    const stored = [{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }, { ContactId: taken }];
+    find.mockReturnValueOnce(of(stored));
+    const records = build([
+      { ContactId: kept.toUpperCase() },
+      // An extra field called "Customer ID" takes the column with the ids, and leaves its own.
+      { 'Ext:Locker': taken, ContactId: 'M-17' },
+      { ContactId: deleted },
+      // It came with a list from elsewhere, by way of a spreadsheet program.
+      { ContactId: '6.54321E+12' },
+    ]);
     await contacts.warnOfStored(records);
     const fields = customerFields([]);
-    expect(records.map((record) => forPreview(record, fields).selected)).toEqual([false, true, true]);
-    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, deleted]);
+    expect(records.map((record) => forPreview(record, fields).selected)).toEqual([false, false, true, true]);
+    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, taken, deleted]);
 
     // Without an answer, all of them would pass for new customers.
     find.mockReturnValueOnce(of(null));
