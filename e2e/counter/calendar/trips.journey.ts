@@ -74,7 +74,7 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   ]);
 });
 
-test('the back arrow saves a moved pickup, but not for a role that may not edit', async ({
+test('the back arrow saves a moved pickup and takes its delivery along, but not for a role that may not edit', async ({
   page,
   backend,
   signIn,
@@ -84,7 +84,7 @@ test('the back arrow saves a moved pickup, but not for a role that may not edit'
 }) => {
   await backend.setPermissions('Cashier', { [EDIT_TRANSACTION]: false, [VIEW_DETAIL]: false, [SEE_TOTALS]: false });
   const pickup = { at: at(10), by: backend.users.cashier.userId, address: '5 Wattle Glebe' };
-  await addOrder(backend, { type: 3, pickup });
+  await addOrder(backend, { type: 3, pickup, delivery: { ...pickup, at: at(11) } });
   await signIn({ as: 'cashier' });
   await calendar.open('Pickups & Delivery');
   await expect(calendar.footer('Chloe')).toHaveText(/Quantity: 1\s*$/);
@@ -103,6 +103,6 @@ test('the back arrow saves a moved pickup, but not for a role that may not edit'
   await shell.answer('Back');
   await expect(calendar.cardsOf('Marco')).toHaveText([/12:00 PM/]);
   expect(await backend.sales<Sale>()).toMatchObject([
-    { PickupDateTime: at(12), PickupBy: backend.users.manager.userId },
+    { PickupDateTime: at(12), PickupBy: backend.users.manager.userId, DeliveryDateTime: at(11, 1) },
   ]);
 });

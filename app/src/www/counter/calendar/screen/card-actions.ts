@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { merge } from '@core/utilities/merge';
@@ -6,13 +7,14 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { DatePipe } from '@shared/pipes/date-pipe';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import type { CalendarBooking } from '../grid/calendar-booking';
 import type { Drop } from '../grid/scheduler';
-import { type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
+import { deliveryAfterMove, type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
 import { CalendarBoard } from './calendar-board';
 import { CardDialogs } from './card-dialogs';
 
@@ -24,10 +26,12 @@ export class CardActions {
   readonly #actions = inject(EventActions);
   readonly #board = inject(CalendarBoard);
   readonly #cardDialogs = inject(CardDialogs);
+  readonly #dates = inject(DatePipe);
   readonly #factory = inject(ModelFactory);
   readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
+  readonly #toasts = inject(ToastProvider);
 
   async updateCalendar({ transaction, transactionDetail }: CalendarBooking, move: Move = {}): Promise<void> {
     const side = sideOf(this.#board.eventType(), transaction);
@@ -83,8 +87,14 @@ export class CardActions {
     if (bookingWith) copy[userId] = bookingWith;
 
     const result = await this.#cardDialogs.viewPickupDeliveryDetail(copy, side);
-    if (result && 'refresh' in result) shown.updateFrom(result.transaction);
-    else if (result && (await this.#store(shown, result))) this.#board.follow(shown[start]);
+    if (!result) return;
+    if ('refresh' in result) return shown.updateFrom(result.transaction);
+    const agreed = result.DeliveryDateTime;
+    const delivery = (result.DeliveryDateTime = deliveryAfterMove(shown, result));
+    if (!(await this.#store(shown, result))) return;
+    if (delivery !== agreed)
+      this.#toasts.toast(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+    this.#board.follow(shown[start]);
   }
 
   async #editDueDate(shown: Transaction, { bookingDate }: Move): Promise<void> {
