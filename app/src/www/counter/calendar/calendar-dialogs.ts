@@ -72,7 +72,8 @@ export class CalendarDialogs implements TransactionCalendar {
     copy.updateFrom(sale);
     const result = await this.#open({ ...request, currentTransaction: copy });
     if (this.#state.currentTransaction !== sale) return result;
-    if (result && sale.isDeliveredWhenDue) copy.DeliveryDateTime = copy.DueDateTime;
+    const { DueDateTime: due } = copy;
+    if (result && sale.isDeliveredWhenDue(due, { isSlot: true })) copy.DeliveryDateTime = due;
     sale.updateFrom(copy);
     await firstValueFrom(sale.persistChanges());
     return result;

@@ -160,10 +160,16 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionStatuses.at(-1)?.Status === Status.CONVERTED;
   }
 
-  /** So its delivery moves with the due date. For a pickup that is being converted, that holds until one is moved alone. */
-  get isDeliveredWhenDue(): boolean {
+  /**
+   * Whether its delivery moves along to a new due date. While a pickup is being converted, a typed date moves both, until one is
+   * moved alone. A slot on the calendar is the workroom's, and moves the van only if the goods would not be ready for it.
+   */
+  isDeliveredWhenDue(due: Dayjs | null, { isSlot = false } = {}): boolean {
+    const { DeliveryDateTime: delivery, DueDateTime: dueBefore } = this;
     if (this.TransactionType === TransactionType.DropDelivery) return true;
-    return this.isBeingConverted && !!this.DeliveryDateTime?.isSame(this.DueDateTime);
+    if (!this.isBeingConverted || !delivery) return false;
+    if (isSlot) return delivery.isBefore(due);
+    return delivery.isSame(dueBefore) || (delivery.isAfter(dueBefore) && delivery.isBefore(due));
   }
 
   get IsCollectedByStore(): boolean {

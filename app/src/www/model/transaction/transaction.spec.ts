@@ -1,4 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { dayjs } from '@core/utilities/dates';
 import { environment } from '@www/environments/environment';
 import { NEVER } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -17,17 +18,25 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const [MONDAY, TUESDAY, WEDNESDAY, THURSDAY, FRIDAY] = [3, 4, 5, 6, 7].map((day) => dayjs(`2031-02-0${day}T10:00`));
+
 it.each([
-  ['a pickup that is being converted', [Status.BOOKED, Status.CONVERTED], {}, true],
-  ['one whose delivery was moved alone', [Status.CONVERTED], { DeliveryDateTime: '2031-02-10T10:00' }, false],
-  ['a later edit', [Status.CONVERTED, Status.ONACCOUNT, Status.EDITED], {}, false],
-  ['a new pickup', [], { TransactionType: TransactionType.PickupDelivery }, false],
-  ['a drop-off', [], { TransactionType: TransactionType.DropDelivery }, true],
-])('the delivery of %s moves with the due date (%#)', (_, codes, fields, expected) => {
-  const day = '2031-02-06T10:00';
+  ['a pickup that is being converted', [Status.BOOKED, Status.CONVERTED], {}, 'typed Mon, typed Fri, slot Fri'],
+  ['one that is ready earlier', [Status.CONVERTED], { DeliveryDateTime: THURSDAY }, 'typed Fri, slot Fri'],
+  ['one that was brought forward alone', [Status.CONVERTED], { DeliveryDateTime: TUESDAY }, 'slot Fri'],
+  ['a later edit', [Status.CONVERTED, Status.ONACCOUNT, Status.EDITED], {}, ''],
+  ['a new pickup', [], { TransactionType: TransactionType.PickupDelivery }, ''],
+  ['a drop-off', [], { TransactionType: TransactionType.DropDelivery }, 'typed Mon, typed Fri, slot Mon, slot Fri'],
+])('the delivery of %s, due on Wednesday, moves along to a new due date (%#)', (_, codes, fields, expected) => {
   const TransactionStatuses = codes.map((code) => ({ Status: code }));
-  const sale = shop.sale([line(1)], { DueDateTime: day, DeliveryDateTime: day, TransactionStatuses, ...fields });
-  expect(sale.isDeliveredWhenDue).toBe(expected);
+  const days = { DueDateTime: WEDNESDAY, DeliveryDateTime: WEDNESDAY };
+  const sale = shop.sale([line(1)], { ...days, TransactionStatuses, ...fields });
+  const moves = [false, true].flatMap((isSlot) =>
+    [MONDAY, FRIDAY]
+      .filter((due) => sale.isDeliveredWhenDue(due, { isSlot }))
+      .map((due) => `${isSlot ? 'slot' : 'typed'} ${due.format('ddd')}`),
+  );
+  expect(moves.join(', ')).toBe(expected);
 });
 
 describe('the lines of a transaction', () => {

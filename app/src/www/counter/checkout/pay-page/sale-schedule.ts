@@ -62,7 +62,7 @@ export class SaleSchedule {
 
   protected dueDateTimeChanged(due: Dayjs): void {
     const sale = this.sale();
-    if (sale.isDeliveredWhenDue) sale.DeliveryDateTime = due;
+    if (sale.isDeliveredWhenDue(due)) sale.DeliveryDateTime = due;
     this.persistChanges('DueDateTime', due);
   }
 
