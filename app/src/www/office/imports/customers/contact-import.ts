@@ -62,16 +62,14 @@ export class ContactImport {
 
   /** Warns of the rows that came from the company's own list, and would make second customers. */
   async warnOfStored(records: readonly ImportRecord<Contact>[]): Promise<void> {
-    // An extra field can have taken the column with the ids.
-    const idsOf = ({ cells }: ImportRecord) =>
-      Object.values(cells).flatMap((cell) => (cell && isGuid(cell) ? cell.toLowerCase() : []));
-    const ids = [...new Set(records.flatMap(idsOf))];
+    const byId = Map.groupBy(records, ({ cells }) => cells['ContactId']?.toLowerCase() ?? '');
+    const ids = [...byId.keys()].filter(isGuid);
     if (!ids.length) return;
     const found = await firstValueFrom(this.#http.postObject<Row<Contact>[]>('Contacts/FindContactByIdArray', ids));
     if (!found) throw new ImportUnanswered();
-    const stored = new Set(found.flatMap(({ ContactId, IsDeleted }) => (IsDeleted ? [] : ContactId.toLowerCase())));
-    for (const record of records)
-      if (idsOf(record).some((id) => stored.has(id))) record.duplicateReason = STORED_ALREADY;
+    for (const { ContactId, IsDeleted } of found)
+      for (const record of (!IsDeleted && byId.get(ContactId.toLowerCase())) || [])
+        record.duplicateReason = STORED_ALREADY;
   }
 
   /** Sends one batch after the other, and gives nothing when all are stored. */

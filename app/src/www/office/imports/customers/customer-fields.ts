@@ -8,6 +8,7 @@ import {
   type ImportMapping,
   NOT_IMPORTED,
 } from '@shared/import-wizard/definition/import-definition';
+import { mapByHeader } from '@shared/import-wizard/mapping-rules';
 
 const PHONE_TYPES = ['Mobile', 'Home', 'Work', 'Other', 'Custom'];
 export const PHONE_KEYS = PHONE_TYPES.map((_, index) => `Phone${index + 1}`);
@@ -49,6 +50,14 @@ const MORE_FIELDS: ImportField[] = [
   { key: 'InsertDateTime', label: 'Customer since', aliases: ['Created', 'Date created', 'Added on'], type: 'date' },
 ];
 
+const STORED_ID: ImportField = {
+  key: 'ContactId',
+  label: 'ID in your records',
+  aliases: ['Customer ID'],
+  type: 'id',
+  advanced: true,
+};
+
 export const extraKey = ({ ExtraFieldId }: ExtraField) => `Ext:${ExtraFieldId}`;
 
 export function customerExtraFields(company: Company | undefined): ExtraField[] {
@@ -64,7 +73,7 @@ export function customerFields(extraFields: readonly ExtraField[]): ImportField[
       type: isDateField(field) ? 'date' : undefined,
     })),
     // Last, since a list from elsewhere has ids too, and another field may want them.
-    { key: 'ContactId', label: 'ID in your records', aliases: ['Customer ID'], type: 'id', advanced: true },
+    STORED_ID,
   ];
 }
 
@@ -73,8 +82,14 @@ export function requireName(mappedKeys: ReadonlySet<string>): string | null {
   return hasName ? null : 'Map at least one of First name, Last name or Display name.';
 }
 
+export function completeMapping(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
+  mapPhoneTypes(mapping, columns);
+  // An id is only looked up, so an extra field called "Customer ID" can have its column, too.
+  Object.assign(mapping, mapByHeader([STORED_ID], columns));
+}
+
 /** A column headed "Home" holds home numbers. */
-export function mapPhoneTypes(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
+function mapPhoneTypes(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
   for (const key of PHONE_KEYS) {
     const header = columns.find(({ index }) => index === mapping[key])?.header.toLowerCase();
     const type = PHONE_TYPES.find((name) => name.toLowerCase() === header);

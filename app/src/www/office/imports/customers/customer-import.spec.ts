@@ -14,7 +14,7 @@ import { of, Subject } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { convertCustomer } from '../previous-service/previous-customers';
 import { ContactImport } from './contact-import';
-import { customerFields, mapPhoneTypes } from './customer-fields';
+import { completeMapping, customerFields } from './customer-fields';
 import { buildCustomerRecords } from './customer-records';
 import { LastImport } from './last-import';
 
@@ -34,7 +34,7 @@ describe('customers from a file', () => {
   it('takes the phone types from the headers, and sends no date when the row has none', () => {
     const { build, contacts } = setUp();
     const fields = customerFields(contacts.source().extraFields);
-    const file = new ColumnMapping({ fields, afterAutoMap: mapPhoneTypes } as unknown as ImportDefinition);
+    const file = new ColumnMapping({ fields, afterAutoMap: completeMapping } as unknown as ImportDefinition);
     file.load([
       ['Surname', 'Phone', 'work', 'Locker'],
       ['Lee', '111', '222', 'B2'],
@@ -49,6 +49,17 @@ describe('customers from a file', () => {
         { Name: 'Work', Number: '222', EnableTextMessage: false },
       ]),
     });
+  });
+
+  it('finds the ids of the own list also where an extra field bears their name', () => {
+    const ExtraFields = [{ ExtraFieldId: '1', Name: 'Customer ID', Target: 0, Type: 0 }];
+    const fields = customerFields(setUp({ ExtraFields }).contacts.source().extraFields);
+    const file = new ColumnMapping({ fields, afterAutoMap: completeMapping } as unknown as ImportDefinition);
+    file.load([
+      ['Customer ID', 'Customer ID'],
+      ['6f9619ff', 'M-17'],
+    ]);
+    expect(file.cellMaps()).toMatchObject([{ ContactId: '6f9619ff' }]);
   });
 
   it('keeps the text of each column that it offers', () => {
@@ -192,22 +203,16 @@ describe('customers from a file', () => {
 
   it("warns of those who are in the company's records, but for deleted ones", async () => {
     const { build, contacts } = setUp();
-    const [kept, deleted, taken] = [newGuid(), newGuid(), newGuid()];
+    const [kept, deleted] = [newGuid(), newGuid()];
     const find = vi.spyOn(TestBed.inject(HttpServiceProvider), 'postObject');
-    const stored = [{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }, { ContactId: taken }];
-    find.mockReturnValueOnce(of(stored));
-    const records = build([
-      { ContactId: kept.toUpperCase() },
-      // An extra field called "Customer ID" takes the column with the ids, and leaves its own.
-      { 'Ext:Locker': taken, ContactId: 'M-17' },
-      { ContactId: deleted },
-      // It came with a list from elsewhere, by way of a spreadsheet program.
-      { ContactId: '6.54321E+12' },
-    ]);
+    find.mockReturnValueOnce(of([{ ContactId: kept }, { ContactId: deleted, IsDeleted: true }]));
+    // The last came with a list from elsewhere, by way of a spreadsheet program.
+    const ids = [kept.toUpperCase(), deleted, '6.54321E+12'];
+    const records = build(ids.map((ContactId) => ({ ContactId })));
     await contacts.warnOfStored(records);
     const fields = customerFields([]);
-    expect(records.map((record) => forPreview(record, fields).selected)).toEqual([false, false, true, true]);
-    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, taken, deleted]);
+    expect(records.map((record) => forPreview(record, fields).selected)).toEqual([false, true, true]);
+    expect(find).toHaveBeenCalledWith(expect.anything(), [kept, deleted]);
 
     // Without an answer, all of them would pass for new customers.
     find.mockReturnValueOnce(of(null));

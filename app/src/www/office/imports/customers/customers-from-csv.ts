@@ -13,7 +13,7 @@ import { ImportWizardComponent } from '@shared/import-wizard/import-wizard';
 import { KIT } from '@shared/kit';
 import { defer } from 'rxjs';
 import { ContactImport } from './contact-import';
-import { customerFields, mapPhoneTypes, requireName } from './customer-fields';
+import { completeMapping, customerFields, requireName } from './customer-fields';
 import { buildCustomerRecords } from './customer-records';
 import { LastImport } from './last-import';
 
@@ -40,7 +40,7 @@ export class CustomersFromCsv {
       sampleUrl: sampleUrlOf(this.#state, 'Customer'),
       fields: customerFields(source.extraFields),
       validateMapping: requireName,
-      afterAutoMap: mapPhoneTypes,
+      afterAutoMap: completeMapping,
       buildRecords: async (rows, dateFormat) => {
         this.#records = buildCustomerRecords(rows, dateFormat, source);
         await this.#contacts.warnOfStored(this.#records);
