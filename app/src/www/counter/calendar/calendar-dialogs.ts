@@ -72,8 +72,7 @@ export class CalendarDialogs implements TransactionCalendar {
     copy.updateFrom(sale);
     const result = await this.#open({ ...request, currentTransaction: copy });
     if (this.#state.currentTransaction !== sale) return result;
-    const { DueDateTime: due } = copy;
-    if (result && sale.isDeliveredWhenDue(due, { isSlot: true })) copy.DeliveryDateTime = due;
+    if (result && copy.DueDateTime) Object.assign(copy, sale.deliveryWhenDue(copy.DueDateTime, { isSlot: true }));
     sale.updateFrom(copy);
     await firstValueFrom(sale.persistChanges());
     return result;

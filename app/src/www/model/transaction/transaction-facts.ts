@@ -161,15 +161,17 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   /**
-   * Whether its delivery moves along to a new due date. While a pickup is being converted, a typed date moves both, until one is
-   * moved alone. A slot on the calendar is the workroom's, and moves the van only if the goods would not be ready for it.
+   * When it is delivered, once it is due then. While a pickup is being converted, the van comes as agreed, or else as soon as
+   * the goods are ready. A typed due date is agreed for both, until they differ; a slot on the calendar is the workroom's.
    */
-  isDeliveredWhenDue(due: Dayjs | null, { isSlot = false } = {}): boolean {
-    const { DeliveryDateTime: delivery, DueDateTime: dueBefore } = this;
-    if (this.TransactionType === TransactionType.DropDelivery) return true;
-    if (!this.isBeingConverted || !delivery) return false;
-    if (isSlot) return delivery.isBefore(due);
-    return delivery.isSame(dueBefore) || (delivery.isAfter(dueBefore) && delivery.isBefore(due));
+  deliveryWhenDue(due: Dayjs, { isSlot = false } = {}): Pick<TransactionFields, 'DeliveryDateTime' | 'lateDelivery'> {
+    const { DeliveryDateTime: delivery, lateDelivery: late } = this;
+    if (this.TransactionType === TransactionType.DropDelivery) return { DeliveryDateTime: due };
+    if (!this.isBeingConverted || !delivery) return {};
+    const isTypedForBoth = !isSlot && delivery.isSame(this.DueDateTime);
+    const agreed = late && delivery.isSame(late.now) ? dayjs(late.agreed) : isTypedForBoth ? due : delivery;
+    if (!agreed.isBefore(due)) return { DeliveryDateTime: agreed };
+    return { DeliveryDateTime: due, lateDelivery: { agreed: agreed.toISOString(), now: due.toISOString() } };
   }
 
   get IsCollectedByStore(): boolean {

@@ -18,25 +18,32 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const [MONDAY, TUESDAY, WEDNESDAY, THURSDAY, FRIDAY] = [3, 4, 5, 6, 7].map((day) => dayjs(`2031-02-0${day}T10:00`));
+const { DropDelivery, PickupDelivery } = TransactionType;
+const after = (...codes: Status[]) => ({ TransactionStatuses: codes.map((Status) => ({ Status })) });
+const CONVERTED = after(Status.BOOKED, Status.CONVERTED);
 
 it.each([
-  ['a pickup that is being converted', [Status.BOOKED, Status.CONVERTED], {}, 'typed Mon, typed Fri, slot Fri'],
-  ['one that is ready earlier', [Status.CONVERTED], { DeliveryDateTime: THURSDAY }, 'typed Fri, slot Fri'],
-  ['one that was brought forward alone', [Status.CONVERTED], { DeliveryDateTime: TUESDAY }, 'slot Fri'],
-  ['a later edit', [Status.CONVERTED, Status.ONACCOUNT, Status.EDITED], {}, ''],
-  ['a new pickup', [], { TransactionType: TransactionType.PickupDelivery }, ''],
-  ['a drop-off', [], { TransactionType: TransactionType.DropDelivery }, 'typed Mon, typed Fri, slot Mon, slot Fri'],
-])('the delivery of %s, due on Wednesday, moves along to a new due date (%#)', (_, codes, fields, expected) => {
-  const TransactionStatuses = codes.map((code) => ({ Status: code }));
-  const days = { DueDateTime: WEDNESDAY, DeliveryDateTime: WEDNESDAY };
-  const sale = shop.sale([line(1)], { ...days, TransactionStatuses, ...fields });
-  const moves = [false, true].flatMap((isSlot) =>
-    [MONDAY, FRIDAY]
-      .filter((due) => sale.isDeliveredWhenDue(due, { isSlot }))
-      .map((due) => `${isSlot ? 'slot' : 'typed'} ${due.format('ddd')}`),
-  );
-  expect(moves.join(', ')).toBe(expected);
+  ['typed 3', '3', CONVERTED],
+  ['typed 7', '7', CONVERTED],
+  ['slot 3', '5', CONVERTED],
+  ['slot 7', '7', CONVERTED],
+  ['slot 7, slot 3', '5', CONVERTED],
+  ['slot 3, typed 4', '5', CONVERTED],
+  ['slot 3, typed 7', '7', CONVERTED],
+  ['slot 3, typed 7, typed 4', '5', CONVERTED],
+  ['typed 7, slot 3', '7', CONVERTED],
+  ['typed 7, slot 3', '5', after(Status.CONVERTED, Status.ONACCOUNT, Status.EDITED)],
+  ['typed 7, slot 3', '5', { TransactionType: PickupDelivery }],
+  ['typed 7, slot 3', '3', { TransactionType: DropDelivery }],
+])('due on the 5th, then %s: an order is delivered on the %s (%#)', (steps, expected, fields) => {
+  const day = dayjs('2031-02-05T10:00');
+  const sale = shop.sale([line(1)], { DueDateTime: day, DeliveryDateTime: day, ...fields });
+  for (const step of steps.split(', ')) {
+    const [way, date] = step.split(' ');
+    const due = day.date(Number(date));
+    Object.assign(sale, sale.deliveryWhenDue(due, { isSlot: way === 'slot' }), { DueDateTime: due });
+  }
+  expect(sale.DeliveryDateTime?.format('D')).toBe(expected);
 });
 
 describe('the lines of a transaction', () => {

@@ -14,7 +14,8 @@ import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import type { CalendarBooking } from '../grid/calendar-booking';
 import type { Drop } from '../grid/scheduler';
-import { deliveryAfterMove, type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
+import { PutOffDeliveries } from '../trip/put-off-deliveries';
+import { type Side, SIDE_FIELDS, sideOf } from '../trip/trip-side';
 import { CalendarBoard } from './calendar-board';
 import { CardDialogs } from './card-dialogs';
 
@@ -27,6 +28,7 @@ export class CardActions {
   readonly #board = inject(CalendarBoard);
   readonly #cardDialogs = inject(CardDialogs);
   readonly #dates = inject(DatePipe);
+  readonly #deliveries = new PutOffDeliveries();
   readonly #factory = inject(ModelFactory);
   readonly #messages = inject(AppointmentMessages);
   readonly #saved = inject(SavedTransactions);
@@ -89,10 +91,10 @@ export class CardActions {
     const result = await this.#cardDialogs.viewPickupDeliveryDetail(copy, side);
     if (!result) return;
     if ('refresh' in result) return shown.updateFrom(result.transaction);
-    const agreed = result.DeliveryDateTime;
-    const delivery = (result.DeliveryDateTime = deliveryAfterMove(shown, result));
+    const { DeliveryDateTime: before } = result;
+    const delivery = (result.DeliveryDateTime = this.#deliveries.deliveryOf(result, shown));
     if (!(await this.#store(shown, result))) return;
-    if (delivery !== agreed)
+    if (delivery !== before)
       this.#toasts.toast(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     this.#board.follow(shown[start]);
   }

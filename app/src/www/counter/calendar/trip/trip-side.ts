@@ -1,6 +1,5 @@
 import type { RoutePoint } from '@core/state/kept-route';
 import { TransactionType } from '@core/state/transaction-type';
-import type { Dayjs } from '@core/utilities/dates';
 import type { AddressFields } from '@model/contact/address';
 import { parseRecord } from '@model/json-twins';
 import type { Transaction } from '@model/transaction/transaction';
@@ -43,18 +42,4 @@ export function tripOf(transaction: Transaction, side: Side) {
     minutes: transaction[fields.minutes],
     address: parseRecord<AddressFields>(transaction[fields.address]) ?? undefined,
   };
-}
-
-type Trips = Pick<Transaction, 'TransactionType' | 'PickupDateTime' | 'DeliveryDateTime'>;
-
-/** Nothing is brought back before it is fetched: a pickup that is put off past its delivery takes that along, by as many days. */
-export function deliveryAfterMove(
-  { PickupDateTime: from }: Trips,
-  { TransactionType: type, PickupDateTime: to, DeliveryDateTime: delivery }: Trips,
-): Dayjs | null | undefined {
-  const isFetched = type !== TransactionType.PickupDelivery;
-  if (isFetched || !from || !to?.isAfter(from) || !delivery?.isBefore(to)) return delivery;
-  let moved = delivery.add(to.startOf('day').diff(from.startOf('day'), 'day'), 'day');
-  while (moved.isBefore(to)) moved = moved.add(1, 'day');
-  return moved;
 }

@@ -62,7 +62,7 @@ export class SaleSchedule {
 
   protected dueDateTimeChanged(due: Dayjs): void {
     const sale = this.sale();
-    if (sale.isDeliveredWhenDue(due)) sale.DeliveryDateTime = due;
+    Object.assign(sale, sale.deliveryWhenDue(due));
     this.persistChanges('DueDateTime', due);
   }
 

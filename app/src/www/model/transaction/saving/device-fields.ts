@@ -9,6 +9,7 @@ export const DEVICE_FIELDS: readonly (keyof Transaction)[] = [
   'knownGoods',
   'told',
   'wasMadeAt',
+  'lateDelivery',
   'paidWhenCompleted',
   'isExisting',
   'returnedSale',

@@ -1,0 +1,36 @@
+import { TransactionType } from '@core/state/transaction-type';
+import { dayjs } from '@core/utilities/dates';
+import { expect, it } from 'vitest';
+import { PutOffDeliveries } from './put-off-deliveries';
+
+const { Invoice, PickupDelivery } = TransactionType;
+
+// The 7th is a Friday.
+it.each([
+  [['07 10:00', '11 14:00'], '10 15:00', '14 15:00'],
+  [['07 10:00', '08 10:00'], '10 15:00', '10 15:00'],
+  [['07 10:00', '07 16:00'], '07 15:00', '08 15:00'],
+  [['07 10:00', '11 14:00', '18 14:00', '07 10:00'], '10 15:00', '10 15:00'],
+  // Put off before deliveries came along.
+  [['11 10:00', '12 10:00'], '10 15:00', '12 15:00'],
+  [['11 10:00', '11 10:00'], '10 15:00', '10 15:00'],
+  [['07 10:00', '11 14:00'], '10 15:00', '10 15:00', Invoice],
+])(
+  'a pickup that moves along %j and was to be delivered on %s is delivered on %s',
+  (pickups, agreed, expected, type?) => {
+    const at = (time: string) => dayjs(`2031-02-${time}`);
+    const deliveries = new PutOffDeliveries();
+    const [first, ...others] = pickups.map(at);
+    let order = {
+      TransactionId: 'a',
+      TransactionType: type ?? PickupDelivery,
+      PickupDateTime: first,
+      DeliveryDateTime: at(agreed),
+    };
+    for (const PickupDateTime of others) {
+      const moved = { ...order, PickupDateTime };
+      order = { ...moved, DeliveryDateTime: deliveries.deliveryOf(moved, order) ?? expect.unreachable() };
+    }
+    expect(order.DeliveryDateTime.format('DD HH:mm')).toBe(expected);
+  },
+);
