@@ -84,8 +84,11 @@ export function requireName(mappedKeys: ReadonlySet<string>): string | null {
 
 export function completeMapping(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
   mapPhoneTypes(mapping, columns);
-  // An id is only looked up, so an extra field called "Customer ID" can have its column, too.
-  Object.assign(mapping, mapByHeader([STORED_ID], columns));
+  // In the own list, an extra field called "Customer ID" has a later column than the ids. A single one is read by both.
+  const { ContactId: ids } = mapByHeader([STORED_ID], columns);
+  const namesake = Object.keys(mapping).find((key) => mapping[key] === ids);
+  if (namesake && mapping['ContactId'] !== NOT_IMPORTED) mapping[namesake] = mapping['ContactId'];
+  mapping['ContactId'] = ids;
 }
 
 /** A column headed "Home" holds home numbers. */

@@ -51,7 +51,7 @@ describe('customers from a file', () => {
     });
   });
 
-  it('finds the ids of the own list also where an extra field bears their name', () => {
+  it('tells the ids of the own list from an extra field of the same name', () => {
     const ExtraFields = [{ ExtraFieldId: '1', Name: 'Customer ID', Target: 0, Type: 0 }];
     const fields = customerFields(setUp({ ExtraFields }).contacts.source().extraFields);
     const file = new ColumnMapping({ fields, afterAutoMap: completeMapping } as unknown as ImportDefinition);
@@ -59,7 +59,7 @@ describe('customers from a file', () => {
       ['Customer ID', 'Customer ID'],
       ['6f9619ff', 'M-17'],
     ]);
-    expect(file.cellMaps()).toMatchObject([{ ContactId: '6f9619ff' }]);
+    expect(file.cellMaps()).toEqual([{ ContactId: '6f9619ff', 'Ext:1': 'M-17' }]);
   });
 
   it('keeps the text of each column that it offers', () => {
