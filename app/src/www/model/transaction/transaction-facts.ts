@@ -170,7 +170,7 @@ export abstract class TransactionFacts extends TransactionFields {
     if (!this.isBeingConverted || !delivery) return {};
     const isTypedForBoth = !isSlot && delivery.isSame(this.DueDateTime);
     const agreed = late && delivery.isSame(late.now) ? dayjs(late.agreed) : isTypedForBoth ? due : delivery;
-    if (!agreed.isBefore(due)) return { DeliveryDateTime: agreed };
+    if (!agreed.isBefore(due)) return { DeliveryDateTime: agreed, lateDelivery: null };
     return { DeliveryDateTime: due, lateDelivery: { agreed: agreed.toISOString(), now: due.toISOString() } };
   }
 

@@ -135,7 +135,7 @@ export abstract class TransactionFields extends Entity {
   /** When it was made, as a text. Its conversion has dated it anew. */
   wasMadeAt?: string;
   /** While the van has to wait for the goods: when it was to come, and when it comes now, as texts. */
-  lateDelivery?: { agreed: string; now: string };
+  lateDelivery?: { agreed: string; now: string } | null;
   /** It was completed when it came into the cart, and this had been paid. Only who pays more is told of it again. */
   paidWhenCompleted?: number;
   /** What the messages about it go by, as it is stored. Each copy carries it until the next version is. */

@@ -32,6 +32,7 @@ it.each([
   ['slot 3, typed 7', '7', CONVERTED],
   ['slot 3, typed 7, typed 4', '5', CONVERTED],
   ['typed 7, slot 3', '7', CONVERTED],
+  ['slot 7, slot 5, typed 7, slot 3', '7', CONVERTED],
   ['typed 7, slot 3', '5', after(Status.CONVERTED, Status.ONACCOUNT, Status.EDITED)],
   ['typed 7, slot 3', '5', { TransactionType: PickupDelivery }],
   ['typed 7, slot 3', '3', { TransactionType: DropDelivery }],

@@ -94,7 +94,7 @@ export class CardActions {
     const { DeliveryDateTime: before } = result;
     const delivery = (result.DeliveryDateTime = this.#deliveries.deliveryOf(result, shown));
     if (!(await this.#store(shown, result))) return;
-    if (delivery !== before)
+    if (delivery && !delivery.isSame(before))
       this.#toasts.toast(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     this.#board.follow(shown[start]);
   }
