@@ -130,6 +130,8 @@ test('after a log-in that ended while a terminal took the card, the cashier is t
   await expect(startPage.nameField).toBeVisible();
   await backend.finishTerminal();
 
+  // The log-out is still closing the dialogs of the payment, which would take the first keys.
+  await page.waitForTimeout(400);
   await startPage.logIn(backend);
   await shell.answer('No');
   await pinPad.enter(backend.users.owner.pin);
