@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -22,9 +21,8 @@ const type = async (keys: string) => {
   await scan(keys);
 };
 
-async function show(cacheContacts: boolean, inputs: object = ALL, dialog: object | null = null) {
-  const providers = [...WIDGET_PROVIDERS, { provide: MatDialogRef, useValue: dialog }];
-  const { backend } = await signInTestSession({ cacheContacts, extraCustomers: 8 }, providers);
+async function show(cacheContacts: boolean, inputs: object = ALL) {
+  const { backend } = await signInTestSession({ cacheContacts, extraCustomers: 8 }, WIDGET_PROVIDERS);
   const db = TestBed.inject(IndexedDbProvider);
   if (cacheContacts)
     for (const row of await backend.records('Contacts')) await db.insertIntoOrUpdateDB('Contacts', row);
@@ -92,15 +90,6 @@ describe('Finder', () => {
     Object.assign(hanger ?? {}, { Disable: true });
     await type('0000000033\n9300000000019\n');
     expect(sent.slice(2)).toEqual(['scanned Lint roller']);
-  });
-
-  it('lets the next code wait while a card is looked up that may close the dialog', async () => {
-    const { backend, sent } = await show(false, { ...ALL, focus: true }, { getState: () => MatDialogState.OPEN });
-    await backend.hold({ path: 'Contacts/FindContactsBySearchableId' });
-    await scan('C1001\nC1002\n');
-    await expect.element(page.getByText('C1002 was scanned. It is looked up once you are done here.')).toBeVisible();
-    await backend.release();
-    await expect.poll(() => sent).toEqual(['card Alice Morgan', 'card Ben Carter']);
   });
 
   it('takes a scan although a button was pressed last', async () => {

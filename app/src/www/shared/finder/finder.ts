@@ -16,7 +16,7 @@ import {
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
-import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { MatDialogRef } from '@angular/material/dialog';
 import { DomSanitizer } from '@angular/platform-browser';
 import { detectDevice } from '@core/device/device-detector';
 import { DeviceService } from '@core/device/device-service';
@@ -28,7 +28,7 @@ import { ViewSize } from '@core/state/view-size';
 import type { Item } from '@model/catalogue/item';
 import type { Contact } from '@model/contact/contact';
 import { environment } from '@www/environments/environment';
-import { filter, finalize, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
+import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
 import { KIT } from '../kit';
@@ -124,12 +124,11 @@ export class Finder {
   readonly #entered = signal('');
   /** The next code would take its place, or that of the page which it opens. */
   readonly #isLookingUp = computed(() => !!this.#entered() && this.#entered() === this.#text());
-  #isAsking = false;
 
   constructor() {
     inject(Scans).offerTo({
       host: inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-      read: (code) => this.readsCodes && !this.#isLookingUp() && !this.#isClosing && this.readCode()(code),
+      read: (code) => this.readsCodes && !this.#isLookingUp() && this.readCode()(code),
       fieldFor: () => (this.readsCodes ? this.input : undefined),
     });
     effect(() => {
@@ -152,11 +151,6 @@ export class Finder {
     this.box.setValue(code);
     this.enter({ isCode: true });
     return true;
-  }
-
-  /** Whoever is found by a card closes the dialog, and another code that is looked up there would be lost. */
-  get #isClosing(): boolean {
-    return !!this.#dialog && (this.#isAsking || this.#dialog.getState() !== MatDialogState.OPEN);
   }
 
   protected get readsCodes(): boolean {
@@ -230,13 +224,9 @@ export class Finder {
       if (this.#text() === id)
         this.#toasts.toastError(`The search was closed before ${id} was found. Please try again.`);
     });
-    this.#isAsking = true;
     this.customerSearch
       .withSearchableId(id)
-      .pipe(
-        takeUntilDestroyed(this.#destroyRef),
-        finalize(() => (this.#isAsking = false)),
-      )
+      .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
         isAnswered();
         if (!contact && !isCode) return this.#entered.set(id);
