@@ -8,7 +8,7 @@ import {
   type ImportMapping,
   NOT_IMPORTED,
 } from '@shared/import-wizard/definition/import-definition';
-import { mapByHeader } from '@shared/import-wizard/mapping-rules';
+import { mapByHeader, normalize } from '@shared/import-wizard/mapping-rules';
 
 const PHONE_TYPES = ['Mobile', 'Home', 'Work', 'Other', 'Custom'];
 export const PHONE_KEYS = PHONE_TYPES.map((_, index) => `Phone${index + 1}`);
@@ -84,10 +84,13 @@ export function requireName(mappedKeys: ReadonlySet<string>): string | null {
 
 export function completeMapping(mapping: ImportMapping, columns: readonly ImportColumn[]): void {
   mapPhoneTypes(mapping, columns);
-  // In the own list, an extra field called "Customer ID" has a later column than the ids. A single one is read by both.
-  const { ContactId: ids } = mapByHeader([STORED_ID], columns);
-  const namesake = Object.keys(mapping).find((key) => mapping[key] === ids);
-  if (namesake && mapping['ContactId'] !== NOT_IMPORTED) mapping[namesake] = mapping['ContactId'];
+  // In the own list, an extra field called "Customer ID" has a later column of that name than the ids. A single one is read
+  // by both.
+  const found = columns.find(({ index }) => index === mapping['ContactId']);
+  const namesakes = columns.filter(({ header }) => !found || normalize(header) === normalize(found.header));
+  const { ContactId: ids } = mapByHeader([STORED_ID], namesakes);
+  const reader = Object.keys(mapping).find((key) => mapping[key] === ids);
+  if (reader && found) mapping[reader] = found.index;
   mapping['ContactId'] = ids;
 }
 

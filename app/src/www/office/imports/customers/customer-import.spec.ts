@@ -51,15 +51,18 @@ describe('customers from a file', () => {
     });
   });
 
-  it('tells the ids of the own list from an extra field of the same name', () => {
+  it.each([
+    ['Customer ID', { ContactId: '6f9619ff', 'Ext:1': 'M-17' }],
+    ['Contact ID', { ContactId: 'M-17', 'Ext:1': '6f9619ff' }],
+  ])('tells the ids from an extra field called "Customer ID" beside a column called "%s"', (header, cells) => {
     const ExtraFields = [{ ExtraFieldId: '1', Name: 'Customer ID', Target: 0, Type: 0 }];
     const fields = customerFields(setUp({ ExtraFields }).contacts.source().extraFields);
     const file = new ColumnMapping({ fields, afterAutoMap: completeMapping } as unknown as ImportDefinition);
     file.load([
-      ['Customer ID', 'Customer ID'],
+      ['Customer ID', header],
       ['6f9619ff', 'M-17'],
     ]);
-    expect(file.cellMaps()).toEqual([{ ContactId: '6f9619ff', 'Ext:1': 'M-17' }]);
+    expect(file.cellMaps()).toEqual([cells]);
   });
 
   it('keeps the text of each column that it offers', () => {
