@@ -35,3 +35,16 @@ it.each([
     expect(order.DeliveryDateTime.format('DD HH:mm')).toBe(expected);
   },
 );
+
+it('goes by what was agreed also after a move that could not be saved', () => {
+  const at = (day: number) => dayjs(`2031-02-${day} 10:00`);
+  const deliveries = new PutOffDeliveries();
+  const order = { TransactionId: 'a', TransactionType: PickupDelivery, DeliveryDateTime: at(12) };
+  const DeliveryDateTime = deliveries.deliveryOf(
+    { ...order, PickupDateTime: at(13) },
+    { ...order, PickupDateTime: at(10) },
+  );
+  const stored = { ...order, PickupDateTime: at(13), DeliveryDateTime };
+  deliveries.deliveryOf({ ...stored, PickupDateTime: at(20) }, stored);
+  expect(deliveries.deliveryOf({ ...stored, PickupDateTime: at(10) }, stored)).toEqual(at(12));
+});
