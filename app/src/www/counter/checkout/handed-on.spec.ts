@@ -14,8 +14,9 @@ type Way = keyof typeof HANDED_ON;
 
 const [OLD_GROUP, NEW_GROUP] = [newGuid(), newGuid()];
 const daysFromNow = (days: number) => dayjs().add(days, 'days').startOf('hour');
-/** It was made two weeks ago, to be fetched on the next day and done three days later. */
-const [MADE, FETCHED, DUE] = [daysFromNow(-14), daysFromNow(-13), daysFromNow(-11)];
+/** It was made two weeks ago, to be fetched on the next day and done two days later, but not on a Sunday: the shop is closed. */
+const [MADE, FETCHED] = [daysFromNow(-14), daysFromNow(-13)];
+const DUE = daysFromNow(daysFromNow(-11).day() ? -11 : -10);
 
 /** What has changed since: the customer's group, the tax and the staff. "Once per customer" has been used. */
 const AS_THEN = { group: OLD_GROUP, coat: 21, tax: 10, due: DUE, fetched: FETCHED, hasDriver: true, isDone: true };
