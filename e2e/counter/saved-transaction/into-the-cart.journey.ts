@@ -71,7 +71,9 @@ test('a late order that is made weekly costs the usual price, and leaves the sam
   dialog,
 }) => {
   const due = dayjs().subtract(1, 'minute');
-  const order = { lines: [{ item: 'Coat' }], discount: 'Staff 25%', at: due.subtract(3, 'days').toISOString() };
+  // Nothing is due on a Sunday.
+  const days = due.add(3, 'days').day() ? 3 : 4;
+  const order = { lines: [{ item: 'Coat' }], discount: 'Staff 25%', at: due.subtract(days, 'days').toISOString() };
   const { TransactionId } = await addOrder(backend, order);
   await backend.patch('Transactions', TransactionId, { DueDateTime: due.toISOString() });
   await backend.patch('SurchargeDiscountLabels', 'Staff 25%', { Rules: '{"Enabled":true,"MaxUsesPerCustomer":1}' });
@@ -92,7 +94,7 @@ test('a late order that is made weekly costs the usual price, and leaves the sam
     Number(Calc_TotalDue),
     dayjs(DueDateTime).diff(TransactionDateTime, 'days', true),
   ]);
-  expect(terms).toEqual(Array(3).fill([28, expect.closeTo(3, 1)]));
+  expect(terms).toEqual(Array(3).fill([28, expect.closeTo(days, 1)]));
 });
 
 test('a voided order that is edited stays voided, and nobody works on it or pays for it', async ({
