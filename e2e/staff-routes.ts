@@ -10,7 +10,8 @@ const below = (parent: string, pages: string[]) => pages.map((page) => `${parent
 /** Addresses that the table does not list, because they belong to a page that it does. */
 export const INNER_ROUTES = [
   'transactionhistory/search/1',
-  ...['tools/menu', 'reports/menu'],
+  'tools/menu',
+  'reports/menu',
   ...below('tools/kiosk', ['menu', 'transactionsearch', 'customersearch', 'transaction', 'customerinfo', 'page/1']),
   ...below('account', ['store/1', 'user/1', 'role/1']),
   ...below('contact', ['transactions', 'subscriptions', 'referredtransactions', 'grouptransactions']),

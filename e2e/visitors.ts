@@ -34,8 +34,13 @@ async function addressesFor(
   await backend.call('POST', `TextReplies/reply/${await tokenOf('Copy')}`, { Message: 'On my way' });
 
   const values: Partial<Record<string, string>> = {
-    ...{ storeId: backend.storeId, customerId: ContactId, transactionId: TransactionId, invoiceId: InvoiceId },
-    ...{ email: 'ann@example.com', permalink: 'faq', feedbacktype: 'Like' },
+    storeId: backend.storeId,
+    customerId: ContactId,
+    transactionId: TransactionId,
+    invoiceId: InvoiceId,
+    email: 'ann@example.com',
+    permalink: 'faq',
+    feedbacktype: 'Like',
     '/sr/:token': await tokenOf('StoreReplyLink'),
   };
   await backend.call('POST', 'queuedtextmessages', text);

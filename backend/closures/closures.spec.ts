@@ -27,7 +27,10 @@ async function openTill(options = {}) {
       company.addOrder({ lines: [{ item: 'Trousers', quantity }], state: 'paid', at }),
     close: ({ payments }: Period, ClosureDate: string) =>
       client.post<Closure>('RegisterClosures', {
-        ...{ RegisterId, OpeningDate: ClosureDate, ClosureDate, PaymentGroups: '[]' },
+        RegisterId,
+        OpeningDate: ClosureDate,
+        ClosureDate,
+        PaymentGroups: '[]',
         Payments: JSON.stringify(payments.map(({ Payment }) => Payment)),
       }),
   };

@@ -94,8 +94,11 @@ describe('contacts', () => {
     for (let time = 1; time <= 2; time++) {
       await client.get(`Contacts/Merge?${toQuery(ids)}`);
       expect(await find('Alice Morgan')).toMatchObject({
-        ...{ DisplayName: 'Alice Morgan', SearchableId: 'C1002', Notes: 'Likes starch\nHas a dog' },
-        ...{ Email: `${String(alice['Email'])}, ben@home.example`, TotalPoints: alice.TotalPoints + ben.TotalPoints },
+        DisplayName: 'Alice Morgan',
+        SearchableId: 'C1002',
+        Notes: 'Likes starch\nHas a dog',
+        Email: `${String(alice['Email'])}, ben@home.example`,
+        TotalPoints: alice.TotalPoints + ben.TotalPoints,
       });
     }
     for (const query of ['ByPhone?phone=0491570156', 'ByEmail?email=ben@home.example'])
@@ -187,7 +190,11 @@ describe('contacts', () => {
     const label = await company.record<{ SurchargeDiscountLabelId: string }>('SurchargeDiscountLabels', 'Staff 25%');
 
     expect(await client.get(`contacts/GetContactDetailsById/${ContactId}`)).toMatchObject({
-      ...{ Count: 2, TotalIncludingTax: 36, OutstandingBalance: 9, UnpaidCount: 1, UncollectedItems: 2 },
+      Count: 2,
+      TotalIncludingTax: 36,
+      OutstandingBalance: 9,
+      UnpaidCount: 1,
+      UncollectedItems: 2,
       UsedSurchargeDiscountLabelCounts: { [label.SurchargeDiscountLabelId]: 2 },
     });
   });

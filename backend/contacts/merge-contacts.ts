@@ -74,7 +74,8 @@ function merge(context: CompanyContext, primary: Contact, secondary: Contact): C
   moveMembers(context, move);
   const movesCard = !primary['SearchableId'];
   changeContact(context, secondary, {
-    ...{ TotalPoints: 0, InStoreCredits: 0 },
+    TotalPoints: 0,
+    InStoreCredits: 0,
     ...(movesCard && { SearchableId: '' }),
   });
   if (secondary.IsDeleted) merges.create(context, { MergedId: move.from, IntoId: move.to });

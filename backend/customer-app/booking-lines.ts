@@ -62,7 +62,10 @@ function pricerOf(shop: StoreContext, settings: BookingSettings) {
     const priced = book?.UseDurations && row?.Duration ? { ...item, TurnaroundTimeMinutes: row.Duration } : item;
     const work = { price: Price, quantity: 0, productionPerHour };
     return lineOf(shop, priced, {
-      ...{ ItemId: item.ItemId, Price, Quantity, GroupId: 0 },
+      ItemId: item.ItemId,
+      Price,
+      Quantity,
+      GroupId: 0,
       TurnaroundTimeMinutes: turnaroundMinutes(timedItem(priced), work),
       TransactionDetailTaxes: parseList(item.Taxes, z.string())
         .flatMap((taxId) => taxes.find(shop, taxId) ?? [])

@@ -22,7 +22,11 @@ export const bookingRequest = z.object({
   TransactionDetails: z.array(requestedLine).max(MAX_LINES),
   Calc_TotalCalculatedIncludingTax: z.number(),
   Notes: z.string().max(2000).nullish(),
-  ...{ PickupDateTime: optionalDateTime, PickupBy: optionalText, PickupAddress: optionalText },
-  ...{ DeliveryDateTime: optionalDateTime, DeliveryBy: optionalText, DeliveryAddress: optionalText },
+  PickupDateTime: optionalDateTime,
+  PickupBy: optionalText,
+  PickupAddress: optionalText,
+  DeliveryDateTime: optionalDateTime,
+  DeliveryBy: optionalText,
+  DeliveryAddress: optionalText,
 });
 export type BookingRequest = z.output<typeof bookingRequest>;

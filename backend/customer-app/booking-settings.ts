@@ -11,7 +11,11 @@ const ids = z.array(z.string()).catch([]);
 const count = z.coerce.number().catch(0);
 const delay = z
   .object({
-    ...{ Days: count, Hours: count, Minutes: count, FixedHour: count, FixedMinute: count },
+    Days: count,
+    Hours: count,
+    Minutes: count,
+    FixedHour: count,
+    FixedMinute: count,
     FixedDay: z.number().catch(-1),
     SkipDays: z.array(count).catch([]),
     IncludeSkipDays: z.boolean().catch(true),
@@ -29,8 +33,12 @@ const staffMember = z.preprocess(
 );
 
 const bookingSettings = z.object({
-  ...{ Layouts: ids, Actions: ids, AutoAddItems: ids },
-  ...{ BookingOffset: delay, PickupOffset: delay, DeliveryOffset: delay },
+  Layouts: ids,
+  Actions: ids,
+  AutoAddItems: ids,
+  BookingOffset: delay,
+  PickupOffset: delay,
+  DeliveryOffset: delay,
   Users: z.array(staffMember).catch([]),
   Interval: z.number().min(1).catch(15),
   ChargeInAdvance: z.boolean().catch(true),

@@ -17,9 +17,15 @@ import type { BookingRequest } from './booking-request';
 
 const part = z.string().max(200).nullish();
 const address = z.object({
-  ...{ Subpremise: part, StreetNumber: part, StreetName: part, CitySuburb: part },
-  ...{ State: part, ZipPostCode: part, Country: part },
-  ...{ Latitude: z.number(), Longitude: z.number() },
+  Subpremise: part,
+  StreetNumber: part,
+  StreetName: part,
+  CitySuburb: part,
+  State: part,
+  ZipPostCode: part,
+  Country: part,
+  Latitude: z.number(),
+  Longitude: z.number(),
 });
 
 const iso = (ms: number) => new Date(ms).toISOString();

@@ -47,9 +47,16 @@ export const profile = z.object({
   // The store may have entered several.
   Email: email.regex(ADDRESSES),
   DisplayName: z.string().trim().min(1).max(200),
-  ...{ FirstName: text, MiddleName: text, LastName: text },
-  ...{ Street: text, CitySuburb: text, ZipPostCode: text, State: text, Country: text },
-  ...{ Latitude: degrees, Longitude: degrees },
+  FirstName: text,
+  MiddleName: text,
+  LastName: text,
+  Street: text,
+  CitySuburb: text,
+  ZipPostCode: text,
+  State: text,
+  Country: text,
+  Latitude: degrees,
+  Longitude: degrees,
   Phones: z
     .string()
     .max(2000)

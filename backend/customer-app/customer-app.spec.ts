@@ -38,17 +38,31 @@ async function open() {
   const [hem, shirt, fee] = [await line('Hem trousers', 22), await line('Shirt', 6.5), await line('Booking fee', 2)];
 
   return {
-    ...{ company, stranger, alice, ben, idOf, line, fee },
+    company,
+    stranger,
+    alice,
+    ben,
+    idOf,
+    line,
+    fee,
     place: (client: typeof alice, booking: Row) =>
       client.post(`CustomerApp/InsertTransaction?storeId=${company.storeId}`, booking),
     appointment: (time = at(10), first: Row = {}) => ({
-      ...{ TransactionId: randomUUID(), TransactionType: 2, Calc_TotalCalculatedIncludingTax: 24 },
+      TransactionId: randomUUID(),
+      TransactionType: 2,
+      Calc_TotalCalculatedIncludingTax: 24,
       TransactionDetails: [{ ...hem, BookingWith, BookingDateTime: time, ...first }, fee],
     }),
     pickup: () => ({
-      ...{ TransactionId: randomUUID(), TransactionType: 3, Calc_TotalCalculatedIncludingTax: 8.5 },
-      ...{ PickupDateTime: at(10), PickupBy: BookingWith, PickupAddress: GLEBE },
-      ...{ DeliveryDateTime: at(10, 3), DeliveryBy: BookingWith, DeliveryAddress: GLEBE },
+      TransactionId: randomUUID(),
+      TransactionType: 3,
+      Calc_TotalCalculatedIncludingTax: 8.5,
+      PickupDateTime: at(10),
+      PickupBy: BookingWith,
+      PickupAddress: GLEBE,
+      DeliveryDateTime: at(10, 3),
+      DeliveryBy: BookingWith,
+      DeliveryAddress: GLEBE,
       TransactionDetails: [shirt, fee],
     }),
     async session(this: void, { TransactionId }: { TransactionId: string }, cents = 850) {
@@ -81,9 +95,16 @@ it('serves a customer by these routes only', () => {
     ...['GetCustomerApp', 'GetCustomerTransactions', 'GetUpcomingBookings', 'InsertTransaction'].map(
       (action) => `CustomerApp/${action}`,
     ),
-    ...['CustomerApp/ResetMyPassword', 'CustomerApp/UpdateContact', 'CustomerApp/UpdateContact/:id'],
-    ...['PaymentProcessors/GetPaymentMethods', 'PaymentProcessors/PayByToken', 'QueuedEmails', 'QueuedTextMessages'],
-    ...['StripePayment/ChargeExistingCustomer', 'StripePayment/GetAllCards', 'StripePayment/GetIntent'],
+    'CustomerApp/ResetMyPassword',
+    'CustomerApp/UpdateContact',
+    'CustomerApp/UpdateContact/:id',
+    'PaymentProcessors/GetPaymentMethods',
+    'PaymentProcessors/PayByToken',
+    'QueuedEmails',
+    'QueuedTextMessages',
+    'StripePayment/ChargeExistingCustomer',
+    'StripePayment/GetAllCards',
+    'StripePayment/GetIntent',
     'Transactions/GetMissingParts',
     'UserAccess/IsAuthor',
   ]);
@@ -115,7 +136,11 @@ describe('an account', () => {
     const [ContactId, Email] = [await idOf('Contacts', 'Ben Carter'), `${randomUUID()}@example.com`];
     const signUp = (fields: Row, password = 'a&b#c+d%1') =>
       stranger.post(`CustomerApp/CreateCustomerAppUser?password=${encodeURIComponent(password)}`, {
-        ...{ ContactId, Email, StoreId: company.storeId, DisplayName: 'Ben C', InStoreCredits: 900 },
+        ContactId,
+        Email,
+        StoreId: company.storeId,
+        DisplayName: 'Ben C',
+        InStoreCredits: 900,
         ...fields,
       });
 
@@ -128,7 +153,9 @@ describe('an account', () => {
     expect(await signUp({}, 'another password 1')).toHaveProperty('error');
     expect(await signUp({ Email: `x${Email}` })).toHaveProperty('error');
     expect(await company.record('Contacts', ContactId)).toMatchObject({
-      ...{ DisplayName: 'Ben C', InStoreCredits: 25, TotalPoints: 400 },
+      DisplayName: 'Ben C',
+      InStoreCredits: 25,
+      TotalPoints: 400,
       Phones: expect.stringContaining('0491570156') as string,
     });
     expect(await company.record('Contacts', 'Not Ben')).toMatchObject({ InStoreCredits: 0 });
@@ -150,7 +177,11 @@ describe('an account', () => {
         Street: '1 Quay',
       });
       await stranger.post('CustomerApp/CreateCustomerAppUser?password=a-secret-1', {
-        ...{ ContactId, Email, StoreId: company.storeId, DisplayName: 'Al', Street: '' },
+        ContactId,
+        Email,
+        StoreId: company.storeId,
+        DisplayName: 'Al',
+        Street: '',
         Phones: JSON.stringify([phone(typed)]),
       });
       const joined = await company.record('Contacts', ContactId);
@@ -203,7 +234,10 @@ describe('an account', () => {
     const Email = `${randomUUID()}@example.com`;
     const signUp = (DisplayName: string, password = 'a-secret-1') =>
       stranger.post(`CustomerApp/CreateCustomerAppUser?password=${password}`, {
-        ...{ ContactId: randomUUID(), Email, StoreId: company.storeId, DisplayName },
+        ContactId: randomUUID(),
+        Email,
+        StoreId: company.storeId,
+        DisplayName,
       });
     await signUp('Twin');
     await company.patch('Contacts', 'Twin', { IsDeleted: true });
@@ -274,7 +308,10 @@ describe('an account', () => {
     const [stranger, Email] = [clientOf(backend.url), `${randomUUID()}@example.com`];
     const signUp = ({ storeId: StoreId }: typeof one, password = 'a-secret-1') =>
       stranger.post(`CustomerApp/CreateCustomerAppUser?password=${password}`, {
-        ...{ ContactId: randomUUID(), Email, StoreId, DisplayName: 'Ann Lee' },
+        ContactId: randomUUID(),
+        Email,
+        StoreId,
+        DisplayName: 'Ann Lee',
       });
     const logIn = (CurrentStoreId = '') =>
       stranger.post('jwt/login', { UserName: Email, Password: 'a-secret-1', CurrentStoreId });
@@ -287,7 +324,9 @@ describe('an account', () => {
     const companyOf = async (storeId?: string) =>
       decodeJwt(String((await logIn(storeId))['access_token']))['CompanyId'];
     expect([await companyOf(), await companyOf(one.storeId), await companyOf(two.storeId)]).toEqual([
-      ...[one.companyId, one.companyId, two.companyId],
+      one.companyId,
+      one.companyId,
+      two.companyId,
     ]);
 
     // Neither store can send itself the key to the other.
@@ -510,7 +549,8 @@ describe('a booking', () => {
 
     await changeSettings('PickupDelivery', { ChargeInAdvance: false });
     const bundle = async (Quantity: number) => ({
-      ...{ ...pickup(), Calc_TotalCalculatedIncludingTax: 22 + 5 * Quantity },
+      ...pickup(),
+      Calc_TotalCalculatedIncludingTax: 22 + 5 * Quantity,
       TransactionDetails: [
         { ...(await line('Shirt', 5)), Quantity },
         { ...(await line('Trousers', 10)), Quantity: 2 },

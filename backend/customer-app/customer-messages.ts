@@ -9,8 +9,15 @@ import { type CustomerCall, customerAt, phone } from './customer-accounts';
 import { listedMessages } from './customer-records';
 
 const CONTENT = [
-  ...['Recipient', 'Subject', 'Copy', 'DateToSend'],
-  ...['AttachmentFileName', 'AttachmentCopy', 'AttachmentHeader', 'AttachmentFooter', 'AttachmentOptions'],
+  'Recipient',
+  'Subject',
+  'Copy',
+  'DateToSend',
+  'AttachmentFileName',
+  'AttachmentCopy',
+  'AttachmentHeader',
+  'AttachmentFooter',
+  'AttachmentOptions',
 ];
 
 const SENDER = { emails: ['ReplyToEmail', 'ReplyToName'], texts: ['Sender'] };

@@ -28,29 +28,45 @@ import { allBookingSettings, appSettingsOf } from './booking-settings';
 // What the customer app gets on top of the public forms. A field that is not listed here is not sent.
 
 const STORE = [
-  ...['FirstDayOfWeek', 'CountryCode', 'ProductionPerHour'],
-  ...['AppointmentSettingsJson', 'PickupDeliverySettingsJson'],
+  'FirstDayOfWeek',
+  'CountryCode',
+  'ProductionPerHour',
+  'AppointmentSettingsJson',
+  'PickupDeliverySettingsJson',
 ];
 const ACTION = ['ActionId', 'Name', 'Type', 'TriggerAction', 'RecipientId', 'Confirmation', 'ExtraData'];
 const MESSAGE = [
-  ...['EmailTemplateId', 'TextMessageTemplateId', 'Name', 'Type', 'Template', 'Subject', 'RecipientType', 'Recipient'],
-  ...[
-    'Sender',
-    'ReplyToEmail',
-    'ReplyToName',
-    'Attributes',
-    'Categories',
-    'ConfigJson',
-    'Price',
-    'Booking',
-    'Customer',
-  ],
-  ...['AutoAddCurrency', 'AttachmentTemplateId', 'AttachmentFileName', 'AttachmentOptionsJson'],
+  'EmailTemplateId',
+  'TextMessageTemplateId',
+  'Name',
+  'Type',
+  'Template',
+  'Subject',
+  'RecipientType',
+  'Recipient',
+  'Sender',
+  'ReplyToEmail',
+  'ReplyToName',
+  'Attributes',
+  'Categories',
+  'ConfigJson',
+  'Price',
+  'Booking',
+  'Customer',
+  'AutoAddCurrency',
+  'AttachmentTemplateId',
+  'AttachmentFileName',
+  'AttachmentOptionsJson',
 ];
 const TRIPS = ['Pickup', 'Delivery'].flatMap((side) => ['Address', 'By', 'Duration'].map((field) => side + field));
 
 const CONTACT = [
-  ...['ContactId', 'Id', 'ContactType', 'TotalPoints', 'InStoreCredits', 'PaymentTokens'],
+  'ContactId',
+  'Id',
+  'ContactType',
+  'TotalPoints',
+  'InStoreCredits',
+  'PaymentTokens',
   ...PROFILE_PARTS.flat(),
 ];
 

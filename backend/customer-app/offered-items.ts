@@ -6,9 +6,28 @@ import { amount, type Fields, parseList, pick } from '../storage/fields';
 import type { BookingSettings } from './booking-settings';
 
 const ITEM = [
-  ...['ItemId', 'ParentItemId', 'Name', 'Description', 'ImageId', 'CategoryId', 'Attributes', 'Variants', 'Disable'],
-  ...['RetailPrice', 'CalculatecPricePercentage', 'Taxes', 'TurnaroundTimeMinutes', 'Pieces', 'SoldBy', 'UnitText'],
-  ...['IsAddOn', 'AllowAddOns', 'OverrideDefaults', 'ProgressTracking', 'CollectionTracking', 'DueDateTimeTracking'],
+  'ItemId',
+  'ParentItemId',
+  'Name',
+  'Description',
+  'ImageId',
+  'CategoryId',
+  'Attributes',
+  'Variants',
+  'Disable',
+  'RetailPrice',
+  'CalculatecPricePercentage',
+  'Taxes',
+  'TurnaroundTimeMinutes',
+  'Pieces',
+  'SoldBy',
+  'UnitText',
+  'IsAddOn',
+  'AllowAddOns',
+  'OverrideDefaults',
+  'ProgressTracking',
+  'CollectionTracking',
+  'DueDateTimeTracking',
 ];
 /** What a variant always has from the head of its family. */
 const INHERITED = ['Name', 'ProgressTracking', 'CollectionTracking', 'DueDateTimeTracking', 'StockTracking'];

@@ -53,8 +53,14 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   const plan = type === TransactionType.Booking ? planAppointment : planTrips;
   const { head, services } = plan({ shop, type, settings }, request, lines.services);
   const booking = transactionSchema.parse({
-    ...{ TransactionId, TransactionType: type, Notes: request.Notes ?? '', Memo: '', EditHistory: '' },
-    ...{ SurchargeDiscountPercentage: 0, SurchargeDiscountAmount: 0, Calc_AveragePercentProcessed: 0 },
+    TransactionId,
+    TransactionType: type,
+    Notes: request.Notes ?? '',
+    Memo: '',
+    EditHistory: '',
+    SurchargeDiscountPercentage: 0,
+    SurchargeDiscountAmount: 0,
+    Calc_AveragePercentProcessed: 0,
     ...totals,
     ...head,
     TransactionDetails: [...services, ...lines.automatic],

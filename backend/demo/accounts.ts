@@ -70,7 +70,12 @@ function bill(context: StoreContext, ContactId: string, sales: StoredTransaction
 
 function subscribe(context: StoreContext, sale: StoredTransaction, terms: object): void {
   introduceSubscriber(context, {
-    ...{ SubscriberId: randomUUID(), ContactId: sale.CustomerId, IsActive: true, Days: 0, Months: 0, Years: 0 },
+    SubscriberId: randomUUID(),
+    ContactId: sale.CustomerId,
+    IsActive: true,
+    Days: 0,
+    Months: 0,
+    Years: 0,
     TransactionCopy: JSON.stringify({ ...sale, Payments: [], TransactionStatuses: [] }),
     ...terms,
   });

@@ -10,9 +10,17 @@ export function addAdministration(context: StoreContext, mailDomain: string): vo
   const [userId, userName] = [randomUUID(), `tom@${mailDomain}`];
   createAccount(context, { userId, userName, companyId: context.companyId, passwordHash: null, setupUrlId: null });
   users.create(context, {
-    ...{ UserId: userId, DisplayName: 'Tom Becker', FirstName: 'Tom', LastName: 'Becker', Email: userName },
-    ...{ JobTitle: 'Presser', IsActive: false, HourlyRate: 27, ProductionCapacity: 100 },
-    ...{ TransactionsCommissionRate: 0, ProcessesCommissionRate: 0 },
+    UserId: userId,
+    DisplayName: 'Tom Becker',
+    FirstName: 'Tom',
+    LastName: 'Becker',
+    Email: userName,
+    JobTitle: 'Presser',
+    IsActive: false,
+    HourlyRate: 27,
+    ProductionCapacity: 100,
+    TransactionsCommissionRate: 0,
+    ProcessesCommissionRate: 0,
   });
 
   const key = { StoreId: context.storeId, Scopes: API_SCOPES.map((scope) => scope.key), ExpiresAt: null };

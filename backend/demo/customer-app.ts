@@ -34,8 +34,16 @@ interface Options {
 
 function addMailAction(context: StoreContext, trigger: TriggerAction, Name: string, Subject: string, body: string) {
   const { EmailTemplateId } = emailTemplates.create(context, {
-    ...{ Name, Subject, Template: `<div>\n<p>Hi {FirstName},</p>\n${body}\n</div>`, RecipientType: 0, Recipient: '' },
-    ...{ Price: true, Booking: true, AutoAddCurrency: true, Attributes: '[]', Categories: '[]' },
+    Name,
+    Subject,
+    Template: `<div>\n<p>Hi {FirstName},</p>\n${body}\n</div>`,
+    RecipientType: 0,
+    Recipient: '',
+    Price: true,
+    Booking: true,
+    AutoAddCurrency: true,
+    Attributes: '[]',
+    Categories: '[]',
     Type: trigger === TriggerAction.ADD_NEW_CONTACT ? TEMPLATE_TYPE.customer : TEMPLATE_TYPE.transaction,
   });
   const action = { Name: `Email ${Name.toLowerCase()}`, TriggerAction: trigger, Type: ActionType.EMAIL };
@@ -76,20 +84,24 @@ Delivery: <b>{DeliveryDay} {DeliveryDate}, {DeliveryTime}</b>`,
 
   const common = { AutoAddItems: [fee.ItemId], ShowPrice: true };
   const appointments = {
-    ...{
-      ...common,
-      Actions: [booked],
-      Layouts: layoutIds('Alterations'),
-      Users: userIds,
-      Interval: 30,
-      BookingOffset: { ...NO_DELAY, Hours: 2 },
-    },
-    ...{ ChargeInAdvance: false, AutoSelectStaff: false, ShowDuration: true },
+    ...common,
+    Actions: [booked],
+    Layouts: layoutIds('Alterations'),
+    Users: userIds,
+    Interval: 30,
+    BookingOffset: { ...NO_DELAY, Hours: 2 },
+    ChargeInAdvance: false,
+    AutoSelectStaff: false,
+    ShowDuration: true,
   };
   const pickups = {
-    ...{ ...common, Actions: [pickup], Layouts: layoutIds('Dry cleaning', 'Laundry') },
-    ...{ Interval: 60, ChargeInAdvance: takesCards },
-    ...{ PickupOffset: { ...NO_DELAY, Hours: 2 }, DeliveryOffset: { ...NO_DELAY, Days: 2 } },
+    ...common,
+    Actions: [pickup],
+    Layouts: layoutIds('Dry cleaning', 'Laundry'),
+    Interval: 60,
+    ChargeInAdvance: takesCards,
+    PickupOffset: { ...NO_DELAY, Hours: 2 },
+    DeliveryOffset: { ...NO_DELAY, Days: 2 },
     Users: userIds.slice(-2).map((UserId) => ({ UserId, Coverage: INNER_SUBURBS, IntervalCapacity: 2 })),
   };
   const store = stores.find(context, context.storeId);

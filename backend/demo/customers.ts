@@ -89,13 +89,11 @@ export function addGeneratedCustomer(context: StoreContext, random: Random, inde
       random.pick(LAST_NAMES),
       `04${String(92_000_000 + ((index * 7919) % 8_000_000))}`,
     ),
-    ...{
-      Street: `${random.between(1, 180)} ${random.pick(STREETS)}`,
-      CitySuburb,
-      ZipPostCode,
-      State: 'NSW',
-      Country: 'Australia',
-    },
+    Street: `${random.between(1, 180)} ${random.pick(STREETS)}`,
+    CitySuburb,
+    ZipPostCode,
+    State: 'NSW',
+    Country: 'Australia',
     SearchableId: `C${2000 + index}`,
   });
 }

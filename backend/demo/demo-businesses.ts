@@ -43,8 +43,15 @@ const ANY_SHOP: Shop = {
   address: `${placeholder('AddressLine1')} ${placeholder('AddressLine2')}`,
   phone: placeholder('Phone'),
   letterhead: {
-    ...{ title: NAME, shortTitle: NAME, place: NAME, sender: '', taxLabel: 'Tax' },
-    ...{ replyTo: EMAIL, accounts: EMAIL, logo: placeholder('Logo'), website: placeholder('Website') },
+    title: NAME,
+    shortTitle: NAME,
+    place: NAME,
+    sender: '',
+    taxLabel: 'Tax',
+    replyTo: EMAIL,
+    accounts: EMAIL,
+    logo: placeholder('Logo'),
+    website: placeholder('Website'),
   },
 };
 

@@ -134,7 +134,11 @@ function subscribe(context: CompanyContext, { name = COMPANY_NAME }: Options): v
     DisplayName: name,
     Email: 'hello@harbourcleaners.example',
     Phones: JSON.stringify([{ Name: 'Work', Number: SHOPS[0].phone, EnableTextMessage: false }]),
-    ...{ Street: '18 Quay Street', CitySuburb: 'Sydney', State: 'NSW', ZipPostCode: '2000', Country: 'Australia' },
+    Street: '18 Quay Street',
+    CitySuburb: 'Sydney',
+    State: 'NSW',
+    ZipPostCode: '2000',
+    Country: 'Australia',
   });
 }
 

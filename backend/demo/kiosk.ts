@@ -31,7 +31,11 @@ export function addKiosk(context: StoreContext, shop: Shop, exitPin: string): vo
   const collected = page('Collected', 'All done', 'Your order is paid. We will bring it to the counter.');
   const byPhone = { matchByPhone: true, matchByEmail: false, andor: 'and' };
   const settings = {
-    ...{ address: shop.address, phone: shop.phone, exitPin, enableCheckIn: true, enableCollection: true },
+    address: shop.address,
+    phone: shop.phone,
+    exitPin,
+    enableCheckIn: true,
+    enableCollection: true,
     menuPageContent:
       '<h1 style="text-align: center">Welcome</h1><p style="text-align: center">Dropping off? Check in. Picking up? Choose Collection.</p>',
     transactionSearchHeader: 'Please enter your order number and phone',
@@ -59,7 +63,11 @@ export function addKiosk(context: StoreContext, shop: Shop, exitPin: string): vo
 export function addKioskCustomers(context: StoreContext, [collector, regular]: string[], transactionId: string): void {
   const ago = (amount: number, unit: 'days' | 'minutes') => dayjs(context.now).subtract(amount, unit).toISOString();
   placeOrder(context, openCounter(context), {
-    ...{ transactionId, customerId: collector, state: 'ready', payOnCollection: true, at: ago(30, 'days') },
+    transactionId,
+    customerId: collector,
+    state: 'ready',
+    payOnCollection: true,
+    at: ago(30, 'days'),
     lines: [{ item: 'Shirt', quantity: 4 }],
   });
 

@@ -28,8 +28,12 @@ function lookUp(text: string): Fields {
   if (!place) throw new Error(`The gazetteer has no "${text}".`);
   const part = (type: string) => place.address_components.find(({ types }) => types.includes(type))?.short_name;
   return {
-    ...{ StreetNumber: part('street_number'), StreetName: part('route'), CitySuburb: part('locality') },
-    ...{ State: part('administrative_area_level_1'), ZipPostCode: part('postal_code') },
-    ...{ Latitude: place.lat, Longitude: place.lng },
+    StreetNumber: part('street_number'),
+    StreetName: part('route'),
+    CitySuburb: part('locality'),
+    State: part('administrative_area_level_1'),
+    ZipPostCode: part('postal_code'),
+    Latitude: place.lat,
+    Longitude: place.lng,
   };
 }

@@ -73,7 +73,10 @@ export function createStore(context: CompanyContext, shop: (typeof SHOPS)[number
     Name: shop.name,
     TransactionsPrefix: shop.prefix,
     TimeZoneId: listedZoneFor(timeZone) ?? timeZone,
-    ...{ Culture: 'en-AU', CurrencyCode: 'AUD', CurrencyDisplay: 'symbol-narrow', CountryCode: '61' },
+    Culture: 'en-AU',
+    CurrencyCode: 'AUD',
+    CurrencyDisplay: 'symbol-narrow',
+    CountryCode: '61',
     TextMessageSettingsJson: JSON.stringify({ SenderID: 'Harbour' }),
     FirstDayOfWeek: 1,
     ...fields,
@@ -101,8 +104,12 @@ export function fitOut(
   for (const Name of ['Front counter', 'Fitting room']) {
     settings.registers.create(context, {
       Name,
-      ...{ StartHour: 7, EndHour: 18, PickupDefaultDuration: 30, DeliveryDefaultDuration: 30 },
-      ...{ CashDrawerConnectedToPrinter: 'Receipt printer', CashDrawerConnectedToPrinterInterface: 0 },
+      StartHour: 7,
+      EndHour: 18,
+      PickupDefaultDuration: 30,
+      DeliveryDefaultDuration: 30,
+      CashDrawerConnectedToPrinter: 'Receipt printer',
+      CashDrawerConnectedToPrinterInterface: 0,
       DueDateTimeDelay: JSON.stringify({
         ...NO_DELAY,
         Days: 3,

@@ -7,15 +7,28 @@ import { parseList } from '../storage/fields';
 const METHODS: Record<string, string[]> = {
   'Front counter': ['Cash', 'Card', 'Pay terminal', 'Store credit', 'Loyalty points', 'Member card'],
   'Fitting room': [
-    ...['Cash', 'Countertop terminal', 'Pay online', 'Stripe', 'Bank transfer'],
-    ...['Store credit', 'Loyalty points', 'Member card'],
+    'Cash',
+    'Countertop terminal',
+    'Pay online',
+    'Stripe',
+    'Bank transfer',
+    'Store credit',
+    'Loyalty points',
+    'Member card',
   ],
 };
 
 /** Leaves print, text, done, collected and pay, with convert and confirm for the orders that wait for them. */
 const QUICK_ACTIONS = {
-  ...{ Email: false, HttpRequest: false, Edit: false, SetExtraFields: false, Duplicate: false },
-  ...{ ReturnRefund: false, Void: false, Delete: false, Outsource: false },
+  Email: false,
+  HttpRequest: false,
+  Edit: false,
+  SetExtraFields: false,
+  Duplicate: false,
+  ReturnRefund: false,
+  Void: false,
+  Delete: false,
+  Outsource: false,
 };
 
 /** Trims a store's registers, which offer everything for the tests' sake, to what a real counter uses. */

@@ -19,9 +19,15 @@ export interface Shop {
 export const COMPANY_NAME = 'Harbour Cleaners & Tailors';
 
 const harbourLetterhead = (shopName: string) => ({
-  ...{ title: COMPANY_NAME, shortTitle: 'Harbour Cleaners', place: `Harbour Cleaners, ${shopName}` },
-  ...{ replyTo: 'hello@harbourcleaners.example', accounts: 'accounts@harbourcleaners.example' },
-  ...{ sender: 'Harbour', taxLabel: 'Includes GST', logo: '', website: '' },
+  title: COMPANY_NAME,
+  shortTitle: 'Harbour Cleaners',
+  place: `Harbour Cleaners, ${shopName}`,
+  replyTo: 'hello@harbourcleaners.example',
+  accounts: 'accounts@harbourcleaners.example',
+  sender: 'Harbour',
+  taxLabel: 'Includes GST',
+  logo: '',
+  website: '',
 });
 const letterheadOf = (shop: Shop) => shop.letterhead ?? harbourLetterhead(shop.name);
 
@@ -38,8 +44,18 @@ const TYPE = {
 };
 
 const PLAIN_LINE = {
-  ...{ FontWidth: 0, FontHeight: 0, Font: 0, CharacterSet: 0, Alignment: 0, CharacterCode: 0 },
-  ...{ Underline: 0, EmphasizedMode: 0, LineSpacing: 0, PrintMode: 0, LineFeed: true, CutLine: false },
+  FontWidth: 0,
+  FontHeight: 0,
+  Font: 0,
+  CharacterSet: 0,
+  Alignment: 0,
+  CharacterCode: 0,
+  Underline: 0,
+  EmphasizedMode: 0,
+  LineSpacing: 0,
+  PrintMode: 0,
+  LineFeed: true,
+  CutLine: false,
 };
 // No line is bold: a printer stays bold for the rest of the job, whereas each line sets its own size.
 const LARGE = { FontWidth: 10, FontHeight: 1 };
@@ -90,15 +106,13 @@ function printAdder(context: StoreContext, common: Fields) {
   return (Name: string, Type: number, lines: (string | Fields)[], fields: Fields = {}) =>
     printTemplates.create(context, {
       ...common,
-      ...{
-        Name,
-        Type,
-        PrinterName: 'Receipt printer',
-        PrinterInterface: 0,
-        PrinterType: 0,
-        AutoCut: true,
-        Barcode: true,
-      },
+      Name,
+      Type,
+      PrinterName: 'Receipt printer',
+      PrinterInterface: 0,
+      PrinterType: 0,
+      AutoCut: true,
+      Barcode: true,
       Template: JSON.stringify(
         lines.map((line) => ({ ...PLAIN_LINE, ...(typeof line === 'string' ? { Text: line } : line) })),
       ),
@@ -192,8 +206,15 @@ function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
   return (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
       ...common,
-      ...{ Name, Type, Subject, Template: letter(shop, body), RecipientType: 0, Recipient: '' },
-      ...{ ReplyToEmail: replyTo, ReplyToName: title, ...fields },
+      Name,
+      Type,
+      Subject,
+      Template: letter(shop, body),
+      RecipientType: 0,
+      Recipient: '',
+      ReplyToEmail: replyTo,
+      ReplyToName: title,
+      ...fields,
     }).EmailTemplateId;
 }
 

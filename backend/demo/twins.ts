@@ -15,7 +15,10 @@ export function addTwins(context: StoreContext, price: number): void {
   const shirt = itemsOfStore(context).find(({ Name }) => Name === 'Shirt');
   const jacket = (Value: string, RetailPrice: number) => ({
     ...shirt,
-    ...{ ItemId: null, Name: NAME, ImageId, RetailPrice },
+    ItemId: null,
+    Name: NAME,
+    ImageId,
+    RetailPrice,
     Attributes: JSON.stringify([{ AttributeId, Value }]),
   });
   const head = saveItem(context, jacket('Smooth', price));

@@ -15,9 +15,14 @@ const importOptions = {
   sourceStoreId: z.string(),
   taxIds: z.string().default('[]'),
   defaultEmail: z.string().default(''),
-  ...{ importItems: flag, importPredefinedNotes: flag, importRegister: flag, duplicateThroughStoreItemsOnly: flag },
-  ...{ importPrintTemplates: flag, importEmailTemplates: flag },
-  ...{ importTextMessageTemplates: flag, importPageTemplates: flag },
+  importItems: flag,
+  importPredefinedNotes: flag,
+  importRegister: flag,
+  duplicateThroughStoreItemsOnly: flag,
+  importPrintTemplates: flag,
+  importEmailTemplates: flag,
+  importTextMessageTemplates: flag,
+  importPageTemplates: flag,
 };
 
 const setupData = z.object({

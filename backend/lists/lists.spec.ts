@@ -94,7 +94,9 @@ it('calls late what somebody still has to do, to come for or to pay', async () =
     const { TransactionId, ...saved } = await company.addOrder<Saved>({ ...order, at: '2024-03-05T01:00:00.000Z' });
     const lines = saved.TransactionDetails.map((line, index) => (index < back ? { ...line, Quantity: -1 } : line));
     await company.patch('Transactions', TransactionId, {
-      ...{ Notes, DueDateTime: '2024-03-06T01:00:00.000Z', TransactionDetails: lines },
+      Notes,
+      DueDateTime: '2024-03-06T01:00:00.000Z',
+      TransactionDetails: lines,
       ...(codes && { TransactionStatuses: codes.map((Status) => ({ Status })) }),
     });
   }

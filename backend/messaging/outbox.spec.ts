@@ -17,7 +17,9 @@ it('queues and charges a resent message once, and sends none before its time', a
 it('queues the messages for one hour again once they were taken back, each once', async () => {
   const { company, client } = await open();
   const texts = ['We come at ten', 'Bring your ticket: {ReplyLink}'].map((Copy) => ({
-    ...{ TransactionId: 'a', Recipient: '+61-491570006', DateToSend: '2999-01-01T00:00:00.000Z' },
+    TransactionId: 'a',
+    Recipient: '+61-491570006',
+    DateToSend: '2999-01-01T00:00:00.000Z',
     Copy,
   }));
   const send = async () => {

@@ -154,7 +154,9 @@ describe.each(['Pay online', 'Stripe'] as const)('paying a link with %s', (metho
       Payments: [
         { Id: sale.Payments[0].Id },
         {
-          ...{ Amount: 6.5, RegisterId, PaymentCategories: [{ Amount: 6.5 }] },
+          Amount: 6.5,
+          RegisterId,
+          PaymentCategories: [{ Amount: 6.5 }],
           PaymentTaxes: [{ Amount: expect.closeTo(0.59) as number }],
         },
       ],
@@ -212,8 +214,13 @@ describe('a stranger', () => {
       'Stripe',
     );
     const atTill = `StripePayment/GetIntent?${toQuery({
-      ...{ amount: 500, transactionId: sale.TransactionId, description: 'Payment for in-store transaction' },
-      ...{ connectedAccountId: 'acct_demo', paymentMethodId, contactId: ContactId, saveCard: false },
+      amount: 500,
+      transactionId: sale.TransactionId,
+      description: 'Payment for in-store transaction',
+      connectedAccountId: 'acct_demo',
+      paymentMethodId,
+      contactId: ContactId,
+      saveCard: false,
     })}`;
     expect((await stranger.send('POST', atTill)).status).toBe(401);
     const { Id: tills } = await client.post<{ Id: string }>(atTill);

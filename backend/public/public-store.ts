@@ -6,18 +6,36 @@ import { companyOf, stores, users } from '../stores/store-records';
 // What people outside the company may know of it. A field that is not listed here is not sent.
 
 const STORE = [
-  ...['StoreId', 'CompanyId', 'Name', 'HeadingLogoUrl', 'TransactionsPrefix'],
-  ...['Culture', 'TimeZoneId', 'CurrencyCode', 'CurrencyDisplay'],
-  ...['TransactionPageTemplateId', 'TransactionPaymentPageTemplateId', 'TransactionPaymentReceiptPageTemplateId'],
-  ...['InvoicePageTemplateId', 'InvoicePaymentPageTemplateId', 'InvoicePaymentReceiptPageTemplateId'],
+  'StoreId',
+  'CompanyId',
+  'Name',
+  'HeadingLogoUrl',
+  'TransactionsPrefix',
+  'Culture',
+  'TimeZoneId',
+  'CurrencyCode',
+  'CurrencyDisplay',
+  'TransactionPageTemplateId',
+  'TransactionPaymentPageTemplateId',
+  'TransactionPaymentReceiptPageTemplateId',
+  'InvoicePageTemplateId',
+  'InvoicePaymentPageTemplateId',
+  'InvoicePaymentReceiptPageTemplateId',
 ];
 const PAYMENT_METHOD = ['PaymentMethodId', 'Name', 'StoreId', 'EcommerceRegisterId', 'StripeUserId'];
 const TAX = ['TaxId', 'Name', 'Rate', 'IsInclusive'];
 const CATEGORY = ['CategoryId', 'Name', 'Prefix', 'SeparateSequence'];
 const EXTRA_FIELD = ['ExtraFieldId', 'Name', 'Type', 'Target', 'DefaultValue'];
 const PAGE_TEMPLATE = [
-  ...['PageTemplateId', 'Template', 'Attributes', 'Categories', 'ConfigJson'],
-  ...['Price', 'Customer', 'Booking', 'AutoAddCurrency'],
+  'PageTemplateId',
+  'Template',
+  'Attributes',
+  'Categories',
+  'ConfigJson',
+  'Price',
+  'Customer',
+  'Booking',
+  'AutoAddCurrency',
 ];
 
 /** Whom and what the records that go with a store refer to. */

@@ -6,19 +6,56 @@ import { subscribers } from '../subscribers/subscribers';
 import type { Line, StoredTransaction } from '../transactions/transaction-schema';
 
 const HEAD = [
-  ...['TransactionId', 'Id', 'StoreId', 'TransactionType', 'Confirmed', 'Notes'],
-  ...['TransactionDateTime', 'DueDateTime', 'ExpirationDateTime', 'PickupDateTime', 'DeliveryDateTime'],
-  ...['BookingDateTime', 'BookingEndDateTime', 'SurchargeDiscountPercentage', 'SurchargeDiscountAmount'],
+  'TransactionId',
+  'Id',
+  'StoreId',
+  'TransactionType',
+  'Confirmed',
+  'Notes',
+  'TransactionDateTime',
+  'DueDateTime',
+  'ExpirationDateTime',
+  'PickupDateTime',
+  'DeliveryDateTime',
+  'BookingDateTime',
+  'BookingEndDateTime',
+  'SurchargeDiscountPercentage',
+  'SurchargeDiscountAmount',
   // Of the staff, a document names only who sold it.
   'InsertedBy',
 ];
 const LINE = [
-  ...['TransactionDetailId', 'Id', 'OfflinePrefix', 'StoreId', 'ItemId', 'CategoryId', 'GroupId', 'IsGrouped', 'Notes'],
-  ...['Price', 'OriginalPrice', 'Quantity', 'Amount', 'TurnaroundTimeMinutes', 'BookingDateTime', 'BookingWith'],
+  'TransactionDetailId',
+  'Id',
+  'OfflinePrefix',
+  'StoreId',
+  'ItemId',
+  'CategoryId',
+  'GroupId',
+  'IsGrouped',
+  'Notes',
+  'Price',
+  'OriginalPrice',
+  'Quantity',
+  'Amount',
+  'TurnaroundTimeMinutes',
+  'BookingDateTime',
+  'BookingWith',
 ];
 const ITEM = [
-  ...['ItemId', 'Name', 'CategoryId', 'Attributes', 'Pieces', 'SoldBy', 'UnitText'],
-  ...['IsAddOn', 'AllowAddOns', 'AllowAddSubitems', 'ProgressTracking', 'CollectionTracking', 'DueDateTimeTracking'],
+  'ItemId',
+  'Name',
+  'CategoryId',
+  'Attributes',
+  'Pieces',
+  'SoldBy',
+  'UnitText',
+  'IsAddOn',
+  'AllowAddOns',
+  'AllowAddSubitems',
+  'ProgressTracking',
+  'CollectionTracking',
+  'DueDateTimeTracking',
 ];
 const PAYMENT = ['Id', 'PaymentMethodId', 'Amount', 'PaymentDateTime'];
 

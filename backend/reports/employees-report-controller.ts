@@ -104,9 +104,15 @@ function processesOf(context: StoreContext, selection: Selection, employeeId: st
         const categoryPrefix = categories.find(context, line.CategoryId)?.['Prefix'] as string | undefined;
         return {
           TransactionId: displayId({ Id: line.Id ?? 0, OfflinePrefix: line.OfflinePrefix }, '', categoryPrefix),
-          ...{ StoreId, CustomerId, Customer: ContactId ? { ContactId, DisplayName } : null },
+          StoreId,
+          CustomerId,
+          Customer: ContactId ? { ContactId, DisplayName } : null,
           ItemText: line.Item ? fullNameOf(line.Item) : '',
-          ...{ ItemPrice, OriginalPrice, Duration, PercentageProcessed, DateTimeProcessed },
+          ItemPrice,
+          OriginalPrice,
+          Duration,
+          PercentageProcessed,
+          DateTimeProcessed,
           ProcessLabel: label ? { ProcessLabelId: labelId, Name: label['Name'] } : null,
         };
       });

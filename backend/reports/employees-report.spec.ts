@@ -81,7 +81,8 @@ it('credits outsourced work where it was done, and a booking once, though its co
   const converted = { Status: 37, StatusDateTime: inApril };
   await save({
     ...booking,
-    ...{ TransactionType: 0, TransactionDateTime: inApril },
+    TransactionType: 0,
+    TransactionDateTime: inApril,
     TransactionStatuses: [...booking.TransactionStatuses, converted],
   });
   expect([await totals(shop, MARCH), await totals(shop, ever)]).toEqual([

@@ -10,8 +10,15 @@ import { atReseller, findReseller, resellers } from './resellers';
 
 const COMPANY_FIELDS = ['CompanyId', 'Name', 'PrePaidTextMessageBalance'];
 const STORE_FIELDS = [
-  ...['StoreId', 'CompanyId', 'Name', 'Culture', 'CurrencyCode', 'CurrencyDisplay'],
-  ...['TimeZoneId', 'FirstDayOfWeek', 'TransactionsPrefix'],
+  'StoreId',
+  'CompanyId',
+  'Name',
+  'Culture',
+  'CurrencyCode',
+  'CurrencyDisplay',
+  'TimeZoneId',
+  'FirstDayOfWeek',
+  'TransactionsPrefix',
 ];
 
 const count = z.coerce.number().int().min(0);

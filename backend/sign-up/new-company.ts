@@ -35,7 +35,9 @@ export function createCompany(service: Context, { userId, userName }: Account, d
     Phones: JSON.stringify([{ Name: 'Mobile', Number: Phone, EnableTextMessage: true }]),
   });
   const store = createEmptyStore(context, {
-    ...{ Name, CountryCode, TimeZoneId: TimeZone ? listedZoneFor(TimeZone) : null },
+    Name,
+    CountryCode,
+    TimeZoneId: TimeZone ? listedZoneFor(TimeZone) : null,
     ...regionOf(CountryCode, Phone),
   });
   const roleIds = new Map(STAFF_ROLES.map((role) => [role, createRole(context, role)]));
@@ -43,9 +45,17 @@ export function createCompany(service: Context, { userId, userName }: Account, d
   const [FirstName, ...lastNames] = FullName.split(/\s+/);
   joinCompany(context, userId);
   users.create(context, {
-    ...{ UserId: userId, DisplayName: FullName, FirstName, LastName: lastNames.join(' '), Email: userName, Phone },
-    ...{ HourlyRate: 0, TransactionsCommissionRate: 0, ProcessesCommissionRate: 0 },
-    ...{ ProductionCapacity: 100, PayStructure: EMPTY_GUID },
+    UserId: userId,
+    DisplayName: FullName,
+    FirstName,
+    LastName: lastNames.join(' '),
+    Email: userName,
+    Phone,
+    HourlyRate: 0,
+    TransactionsCommissionRate: 0,
+    ProcessesCommissionRate: 0,
+    ProductionCapacity: 100,
+    PayStructure: EMPTY_GUID,
   });
   storeUsers.create(
     { ...context, storeId: store.StoreId },

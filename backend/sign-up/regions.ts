@@ -26,7 +26,8 @@ export function regionOf(dialCode: string, phone: string): Fields {
   if (!country) return {};
   // Most of the countries that are not listed write the day first.
   return {
-    ...{ Culture: 'en-GB', FirstDayOfWeek: WEEK_STARTS_ON_SUNDAY.includes(country) ? SUNDAY : MONDAY },
+    Culture: 'en-GB',
+    FirstDayOfWeek: WEEK_STARTS_ON_SUNDAY.includes(country) ? SUNDAY : MONDAY,
     ...REGIONS.get(country),
   };
 }

@@ -26,9 +26,18 @@ const MAX_CODES = 5;
 
 /** All that is kept of a visitor record. */
 const visitor = z.object({
-  ...{ IP: optionalText, City: optionalText, CountryCode: optionalText, CountryName: optionalText },
-  ...{ Latitude: optionalNumber, Longitude: optionalNumber, TimeZone: optionalText, ZipCode: optionalText },
-  ...{ RegionCode: optionalText, RegionName: optionalText, ResellerId: optionalText, BaseUrl: optionalText },
+  IP: optionalText,
+  City: optionalText,
+  CountryCode: optionalText,
+  CountryName: optionalText,
+  Latitude: optionalNumber,
+  Longitude: optionalNumber,
+  TimeZone: optionalText,
+  ZipCode: optionalText,
+  RegionCode: optionalText,
+  RegionName: optionalText,
+  ResellerId: optionalText,
+  BaseUrl: optionalText,
   Email: z.string().trim().default(''),
 });
 type Visitor = z.output<typeof visitor>;

@@ -18,7 +18,9 @@ async function visit() {
     Data: JSON.stringify({ FullName: 'Ann Lee', CompanyName: 'Pins', MobileCell: '412 345', CountryCode: '61', UrlId }),
   });
   const visitor = {
-    ...{ company, client, Email },
+    company,
+    client,
+    Email,
     ask: async (fields = {}) => (await client.post<{ urlId: string }>('jwt/CreateUser', { Email, ...fields })).urlId,
     confirm: async (urlId: string, code?: string) =>
       client.get(`jwt/confirmCode?urlId=${urlId}&confirmationCode=${code ?? (await company.lastCode(Email))}`),
@@ -63,7 +65,10 @@ describe('signing up', () => {
     expect(await clientOf(backend.url, token).get('Stores')).toMatchObject({
       Company: { Name: 'Pins', ResellerId: HOUSE_RESELLER_ID, Stores: [{}], Roles: [{}, {}, {}] },
       Store: {
-        ...{ Name: 'Pins', TimeZoneId: 'AUS Eastern Standard Time', Culture: 'en-AU', Registers: [] },
+        Name: 'Pins',
+        TimeZoneId: 'AUS Eastern Standard Time',
+        Culture: 'en-AU',
+        Registers: [],
         StoreUsers: [{ Pin: '', Role: { Name: 'Owner' }, User: { DisplayName: 'Ann Lee' } }],
       },
     });

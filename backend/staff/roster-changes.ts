@@ -26,7 +26,10 @@ const anchor = (day: Day) => (day === NO_END ? null : `${day}T00:00:00.000Z`);
 export function planShifts(context: CompanyContext, stretch: Stretch, storeId: string, Shifts: string): ScheduleRange {
   const { day, until } = stretch;
   const range = {
-    ...{ StoreId: storeId, StartDate: anchor(day), EndDate: anchor(until ?? day), Shifts },
+    StoreId: storeId,
+    StartDate: anchor(day),
+    EndDate: anchor(until ?? day),
+    Shifts,
     IsException: until ? undefined : true,
   };
   const planned = rangesOn(rangesOf(context, stretch), day).at(0);

@@ -65,7 +65,9 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
       Id: null,
     })),
     TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
-    ...{ Payments: [], LoyaltyPoints: [], InStoreCredits: [] },
+    Payments: [],
+    LoyaltyPoints: [],
+    InStoreCredits: [],
   });
 }
 

@@ -22,7 +22,11 @@ it('notes a payment at the counter on its subscription, once', async () => {
 it('refuses an unreadable sale, bills past one that is stored, and spreads a backlog over ticks', async () => {
   const { company, client } = await open();
   const daily = (copy: string) => ({
-    ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Daily', IsActive: true, Days: 1 },
+    SubscriberId: crypto.randomUUID(),
+    ContactId: crypto.randomUUID(),
+    Name: 'Daily',
+    IsActive: true,
+    Days: 1,
     NextDueDateTime: dayjs()
       .subtract(119.5 * 24, 'hours')
       .toISOString(),
@@ -42,14 +46,14 @@ it("bills at the same time of the store's day, on the same day of each month tha
   const { company, client } = await open();
   await company.patch('Stores', company.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
   await client.post('Subscribers', {
-    ...{
-      SubscriberId: crypto.randomUUID(),
-      ContactId: crypto.randomUUID(),
-      Name: 'Monthly',
-      IsActive: true,
-      Months: 1,
-    },
-    ...{ StartDate: '2026-01-30T22:00:00.000Z', NextDueDateTime: '2026-01-30T22:00:00.000Z', TransactionCopy },
+    SubscriberId: crypto.randomUUID(),
+    ContactId: crypto.randomUUID(),
+    Name: 'Monthly',
+    IsActive: true,
+    Months: 1,
+    StartDate: '2026-01-30T22:00:00.000Z',
+    NextDueDateTime: '2026-01-30T22:00:00.000Z',
+    TransactionCopy,
   });
   await company.advance(0);
   const bills = await company.sales<{ TransactionDateTime: string }>();
@@ -73,7 +77,11 @@ it('gives a recurring order for the workroom the due date of its template, or el
   const own = { ...details, TransactionDateTime: at.toISOString(), DueDateTime: at.add(49, 'hours').toISOString() };
   for (const template of [{ TransactionDetails: [{ Item: {} }] }, own, details]) {
     await client.post('Subscribers', {
-      ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Weekly', IsActive: true, Days: 7 },
+      SubscriberId: crypto.randomUUID(),
+      ContactId: crypto.randomUUID(),
+      Name: 'Weekly',
+      IsActive: true,
+      Days: 7,
       NextDueDateTime: at.toISOString(),
       TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
     });
@@ -95,13 +103,21 @@ it("bills the customer's group of that day, or the one that was linked, and plan
   const linkedGroupId = (await contact(hotel))['ContactId'];
   const yesterday = dayjs().subtract(1, 'day').toISOString();
   const template = {
-    ...{ TransactionId: 'template', TransactionDateTime: yesterday, CustomerGroupContactId: crypto.randomUUID() },
-    ...{ PickupBy: leaver['UserId'], DeliveryBy: stayer['UserId'] },
+    TransactionId: 'template',
+    TransactionDateTime: yesterday,
+    CustomerGroupContactId: crypto.randomUUID(),
+    PickupBy: leaver['UserId'],
+    DeliveryBy: stayer['UserId'],
   };
   for (const [customer, own] of [[daniel], [alice], [alice, { linkedGroupId }]]) {
     await client.post('Subscribers', {
-      ...{ SubscriberId: crypto.randomUUID(), ContactId: customer?.['ContactId'], Name: 'Weekly', IsActive: true },
-      ...{ Days: 7, NextDueDateTime: yesterday, TransactionCopy: JSON.stringify({ ...template, ...own }) },
+      SubscriberId: crypto.randomUUID(),
+      ContactId: customer?.['ContactId'],
+      Name: 'Weekly',
+      IsActive: true,
+      Days: 7,
+      NextDueDateTime: yesterday,
+      TransactionCopy: JSON.stringify({ ...template, ...own }),
     });
   }
   await company.advance(0);
@@ -193,8 +209,13 @@ describe('recurring orders', () => {
     const lines = [{ Item: { DueDateTimeTracking: true }, BookingDateTime: moments['PickupDateTime'] }];
     const template = { TransactionId: 'template', TransactionDateTime: moment(made), TransactionDetails: lines };
     await client.post('Subscribers', {
-      ...{ SubscriberId: crypto.randomUUID(), ContactId: crypto.randomUUID(), Name: 'Laundry', IsActive: true },
-      ...{ ...interval, StartDate: moment(start), NextDueDateTime: moment(start) },
+      SubscriberId: crypto.randomUUID(),
+      ContactId: crypto.randomUUID(),
+      Name: 'Laundry',
+      IsActive: true,
+      ...interval,
+      StartDate: moment(start),
+      NextDueDateTime: moment(start),
       TransactionCopy: JSON.stringify({ ...template, ...moments }),
     });
     await company.advance(0);

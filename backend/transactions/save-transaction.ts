@@ -18,8 +18,18 @@ import { companyOfTransaction, findTransaction, writeTransaction } from './trans
 /** Kept elsewhere, or meant for one screen only: echoed, these would return credit twice or show old change. */
 const NOT_STORED = [
   ...DEVICE_FIELDS,
-  ...['Customer', 'Subscriber', 'LoyaltyPoints', 'InStoreCredits', 'RemovedInStoreCredits', 'removedPayments'],
-  ...['totalChangeDue', 'ExtraDataArray', 'EditHistoryArray', 'TransactionIds', 'isEditable', 'selected'],
+  'Customer',
+  'Subscriber',
+  'LoyaltyPoints',
+  'InStoreCredits',
+  'RemovedInStoreCredits',
+  'removedPayments',
+  'totalChangeDue',
+  'ExtraDataArray',
+  'EditHistoryArray',
+  'TransactionIds',
+  'isEditable',
+  'selected',
 ];
 
 /** Whether the sender's copy is older than the stored one. A queued copy carries its revision negated. */

@@ -33,7 +33,10 @@ async function openTill() {
     alteration: (fields: Row = {}) => lineOf(hem, { SeparateSequence: true, ...fields }),
     /** Two lint rollers for Ben, who has 25 in credit and 400 points, half paid from his credit. */
     sale: (fields: Row = {}) => ({
-      ...{ TransactionId: crypto.randomUUID(), Id: 0, Revision: 0, TransactionDateTime: LAST_WEEK },
+      TransactionId: crypto.randomUUID(),
+      Id: 0,
+      Revision: 0,
+      TransactionDateTime: LAST_WEEK,
       Customer: { ...ben, InStoreCredits: 19.5 },
       Calc_TotalCalculatedIncludingTax: 11,
       TransactionDetails: [goods({ Quantity: 2 })],
@@ -61,7 +64,11 @@ describe('a saved sale', () => {
     const saved = await till.client.post<Saved>('Transactions', sale);
 
     expect(saved).toMatchObject({
-      ...{ Id: 1, Revision: 1, StoreId: till.company.storeId, Calc_TotalDue: 5.5, Customer: { InStoreCredits: 19.5 } },
+      Id: 1,
+      Revision: 1,
+      StoreId: till.company.storeId,
+      Calc_TotalDue: 5.5,
+      Customer: { InStoreCredits: 19.5 },
       TransactionDetails: [{ Id: 1, StoreId: till.company.storeId, Item: { Stock: 38 } }],
       Payments: [{ Id: 1 }],
       LoyaltyPoints: [{ Points: 5, Applied: true, TransactionId: sale.TransactionId }],
@@ -217,7 +224,8 @@ describe('a push of the offline queue', () => {
       Payments: [...saved.Payments, { PaymentMethodId: 'cash', Amount: 5.5 }],
     });
     expect(merged).toMatchObject({
-      ...{ Notes: 'One more', Calc_TotalDue: 5.5 },
+      Notes: 'One more',
+      Calc_TotalDue: 5.5,
       TransactionDetails: [{ Collections: [{ Id: 1 }] }, { Collections: [] }],
       TransactionStatuses: [{ Status: 50 }, { Status: 120 }],
     });

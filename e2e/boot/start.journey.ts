@@ -41,7 +41,10 @@ test('texts that the network has lost are asked for again', async ({ page, signI
 test('the trigger page has a due subscription billed, once', async ({ page, backend }) => {
   const template = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
   const { SubscriberId } = await backend.add('Subscribers', {
-    ...{ Name: 'Weekly shirt', IsActive: true, Days: 7, NextDueDateTime: new Date().toISOString() },
+    Name: 'Weekly shirt',
+    IsActive: true,
+    Days: 7,
+    NextDueDateTime: new Date().toISOString(),
     ContactId: template['CustomerId'],
     TransactionCopy: JSON.stringify(template),
   });

@@ -42,7 +42,11 @@ const processed = bea + cal + dot - ORDERS.dot['Garment bag'];
 
 /** What the week's reports have to say. */
 export const FIGURES = {
-  ...{ bea, cal, dot, sold, processed },
+  bea,
+  cal,
+  dot,
+  sold,
+  processed,
   byItem: Object.assign({}, ...Object.values(ORDERS)) as Record<string, number>,
   soldToCustomers: bea + cal + dot,
   paidOnline: bea + cal,

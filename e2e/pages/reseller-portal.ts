@@ -70,8 +70,12 @@ export class ResellerPortal {
 
   async fillInCompany(email: string, password: string): Promise<void> {
     const fields = {
-      ...{ 'Email (User name)': email, Password: password, 'Company name': 'Acme Laundry', 'Store name': 'Depot' },
-      ...{ "Owner's full name": 'Ann Lee', "Owner's phone number": '0412 345 678' },
+      'Email (User name)': email,
+      Password: password,
+      'Company name': 'Acme Laundry',
+      'Store name': 'Depot',
+      "Owner's full name": 'Ann Lee',
+      "Owner's phone number": '0412 345 678',
     };
     for (const [label, value] of Object.entries(fields))
       await this.dialog.getByLabel(label, { exact: true }).fill(value);

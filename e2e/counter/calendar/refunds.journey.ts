@@ -20,8 +20,11 @@ test('a ruined garment is refunded, and the rest of the order is ready, delivere
   await addOrder(backend, { lines: [{ item: 'Trousers', quantity: 14 }], at: at(7, -1) });
   const address = '5 Wattle Glebe';
   await addOrder(backend, {
-    ...{ lines: [{ item: 'Shirt', quantity: 2 }, { item: 'Suit 2 piece Dry clean' }], state: 'paid', at: at(7) },
-    ...{ pickup: { at: at(7), address }, delivery: { at: at(15), by: backend.users.cashier.userId, address } },
+    lines: [{ item: 'Shirt', quantity: 2 }, { item: 'Suit 2 piece Dry clean' }],
+    state: 'paid',
+    at: at(7),
+    pickup: { at: at(7), address },
+    delivery: { at: at(15), by: backend.users.cashier.userId, address },
   });
   await signIn();
   const dialog = new TransactionDialog(page);
@@ -71,7 +74,9 @@ test('of two appointments the refunded one leaves the calendar, and nobody is re
   await backend.patch('Actions', actionId, { ExtraData });
   const bookedWith = backend.users.manager.userId;
   await addOrder(backend, {
-    ...{ type: 2, state: 'paid', at: at(7) },
+    type: 2,
+    state: 'paid',
+    at: at(7),
     lines: [
       { item: 'Shorten sleeves', bookedAt: at(10), bookedWith },
       { item: 'Hem trousers', bookedAt: at(11), bookedWith },

@@ -118,8 +118,11 @@ test('a pickup and delivery is refused for each thing it lacks, in order, before
   const { ExtraFieldId } = await backend.patch('ExtraFields', 'Rail', { IsRequired: true });
   await backend.patch('Registers', 'Front counter', {
     ExtraFields: JSON.stringify([ExtraFieldId]),
-    ...{ EnforceCustomerEntry: true, EnforcePickupAllocation: true, EnforceDeliveryAllocation: true },
-    ...{ PickupDefaultUser: 'who has left', DeliveryDefaultUser: 'who has left' },
+    EnforceCustomerEntry: true,
+    EnforcePickupAllocation: true,
+    EnforceDeliveryAllocation: true,
+    PickupDefaultUser: 'who has left',
+    DeliveryDefaultUser: 'who has left',
   });
   const refused = async (reason: string) => {
     await till.pay.by('Pay terminal');

@@ -183,7 +183,8 @@ test('a save that is out of date shows the newer record with what was typed, and
   await expect(editor.field('Total in-store credit')).toHaveValue('25.00');
   await editor.save();
   expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({
-    ...{ MiddleName: 'Elsewhere', Notes: 'No starch' },
+    MiddleName: 'Elsewhere',
+    Notes: 'No starch',
     Phones: Phones('0491570111'),
   });
   expect(await backend.calls('InStoreCredits')).toEqual([]);

@@ -21,7 +21,9 @@ test('a sale shows its buttons, its amount and its change without scrolling @mai
 }) => {
   const name = 'Wilhelmina Featherstonehaugh-Cholmondeley';
   await backend.add('Contacts', {
-    ...{ FirstName: 'Wilhelmina', DisplayName: name, ContactType: 0 },
+    FirstName: 'Wilhelmina',
+    DisplayName: name,
+    ContactType: 0,
     Phones: JSON.stringify([{ Name: 'Mobile', Number: '0491 570 999' }]),
   });
   await signIn();

@@ -46,8 +46,10 @@ test('keeps variants, add-ons and bundles in their own groups @main', async ({ p
     return { ItemId, Price, OriginalPrice: Price, Quantity: 1, GroupId, IsGrouped };
   };
   const TransactionDetails = [
-    ...[await line('Jacket', 1), await line('Hand finish', 1, true)],
-    ...[await line('Coat', 2), await line('Same day', 2, true)],
+    await line('Jacket', 1),
+    await line('Hand finish', 1, true),
+    await line('Coat', 2),
+    await line('Same day', 2, true),
   ];
   await backend.patch('Items', 'Business week', { Bundle: JSON.stringify({ TransactionDetails }) });
   await signIn();

@@ -4,19 +4,19 @@ import { test as base } from '../../fixtures';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 
 export const STATUS = {
-  ...{
-    PARKED: 10,
-    QUOTE: 20,
-    CONVERTED: 37,
-    ONACCOUNT: 50,
-    LAYBY: 60,
-    PAID: 70,
-    PROGRESSED: 80,
-    DONE: 90,
-    VOIDED: 100,
-    EDITED: 120,
-  },
-  ...{ COLLECTEDBYCUSTOMER: 130, COMPLETED: 140, RETURNED: 200 },
+  PARKED: 10,
+  QUOTE: 20,
+  CONVERTED: 37,
+  ONACCOUNT: 50,
+  LAYBY: 60,
+  PAID: 70,
+  PROGRESSED: 80,
+  DONE: 90,
+  VOIDED: 100,
+  EDITED: 120,
+  COLLECTEDBYCUSTOMER: 130,
+  COMPLETED: 140,
+  RETURNED: 200,
 };
 
 export interface StoredSale {

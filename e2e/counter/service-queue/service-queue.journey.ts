@@ -90,7 +90,10 @@ withKiosk(
   'a customer with two addresses checks in as they are, and loses none by correcting one',
   async ({ page, backend, otherKiosk, shell, signIn, till }) => {
     const stored = {
-      ...{ DisplayName: 'Harbour Cafe Pty Ltd', FirstName: 'Harbour', MiddleName: 'Cafe', LastName: 'Pty Ltd' },
+      DisplayName: 'Harbour Cafe Pty Ltd',
+      FirstName: 'Harbour',
+      MiddleName: 'Cafe',
+      LastName: 'Pty Ltd',
       Phones: JSON.stringify([{ Name: 'Work', Number: '+61 491 570 006', EnableTextMessage: true }]),
       Email: 'cafe@a.example, office@cafe.example',
     };

@@ -92,7 +92,9 @@ test('a customer changes profile and password, logs off and logs in anew', async
   await expect(app.page.getByText('Account saved.')).toBeVisible();
   // The store has corrected the address since the page was opened.
   expect(await backend.record('Contacts', 'Alicia Morgan')).toMatchObject({
-    ...{ FirstName: 'Alicia', Street: '9 New Street', Email },
+    FirstName: 'Alicia',
+    Street: '9 New Street',
+    Email,
     Phones: expect.stringContaining('0491570006'),
   });
 

@@ -45,7 +45,11 @@ test('a visitor books two services and signs up on the way; the staff confirm @m
   await app.expectBooked();
   expect(await backend.sales()).toMatchObject([
     {
-      ...{ Confirmed: false, Payments: [], Calc_TotalDue: 74, Notes: MARKUP, TransactionStatuses: [{ Status: 30 }] },
+      Confirmed: false,
+      Payments: [],
+      Calc_TotalDue: 74,
+      Notes: MARKUP,
+      TransactionStatuses: [{ Status: 30 }],
       TransactionDetails: [{ BookingWith: userId }, { BookingWith: userId }, { Price: 2 }],
     },
   ]);
@@ -153,7 +157,8 @@ for (const method of METHODS) {
     expect(await backend.charges()).toMatchObject([{ amount: 8.5 }]);
     expect(await backend.sales()).toMatchObject([
       {
-        ...{ Calc_TotalDue: 0, Payments: [{ Amount: 8.5 }] },
+        Calc_TotalDue: 0,
+        Payments: [{ Amount: 8.5 }],
         PickupAddress: expect.stringContaining('Pyrmont'),
         DeliveryAddress: expect.stringContaining('Glebe'),
       },

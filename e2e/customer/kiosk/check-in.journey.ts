@@ -50,7 +50,9 @@ onDesktop(
     const requests = await backend.records<{ ContactJson: string }>(QUEUE);
     expect(requests).toMatchObject([{ Id: 1, ContactJson: expect.not.stringContaining('verificationCode') }]);
     expect(JSON.parse(requests[0].ContactJson)).toMatchObject({
-      ...{ DisplayName: 'Jo Lee', FirstName: 'Jo', LastName: 'Lee' },
+      DisplayName: 'Jo Lee',
+      FirstName: 'Jo',
+      LastName: 'Lee',
       Phones: '[{"Name":"Mobile","Number":"0400111222","EnableTextMessage":true}]',
     });
     expect(await backend.records('Contacts')).not.toContainEqual(expect.objectContaining({ FirstName: 'Jo' }));

@@ -72,7 +72,9 @@ test('the store’s HTML neither runs nor leads away, and a page with nothing in
     `<a href="/help/faq">${text}</a><img src="x" onerror="throw new Error('ran')"><script>throw new Error('ran')</script>`;
   const [{ pageId }] = (await storedSettings(backend)).pages;
   await changeSettings(backend, {
-    ...{ menuPageContent: hostile('Menu'), checkinSearchHeader: hostile('Header'), terms: hostile('Small print') },
+    menuPageContent: hostile('Menu'),
+    checkinSearchHeader: hostile('Header'),
+    terms: hostile('Small print'),
     pages: [Object.assign({ pageId }, { content: hostile('Page') })],
   });
   await startKiosk();

@@ -72,7 +72,9 @@ test('an owner sets up the kiosk, and its PIN is stored only as a hash', async (
   await save();
 
   expect(await storedSettings(backend)).toMatchObject({
-    ...{ enableCheckIn: true, enableCollection: true, exitPin: expect.stringMatching(/^pbkdf2\$/) },
+    enableCheckIn: true,
+    enableCollection: true,
+    exitPin: expect.stringMatching(/^pbkdf2\$/),
     pages: [{ name: 'Thank you', content: '<p>Take a seat</p>', buttons: [{ name: 'Done' }] }],
   });
   expect(logged.length).toBeGreaterThan(0);
@@ -131,7 +133,9 @@ test('the boxes, the matching and the codes are stored as they were set', async 
   await expect(shell.toast('a verification has no template')).toBeVisible();
 
   expect(await storedSettings(backend)).toMatchObject({
-    ...{ exitPin, numbericKeyboardZoom: 1.5, pages: [{ name: 'Thank you' }] },
+    exitPin,
+    numbericKeyboardZoom: 1.5,
+    pages: [{ name: 'Thank you' }],
     customerFields: [{ minLength: 0 }, { minLength: 6 }],
     checkInSettings: { phoneVerificationTemplateId: await templateId(backend, 'TextMessage', 'Verification code') },
     collectionSettings: { matchByEmail: true, andor: 'or', emailVerificationTemplateId: '' },

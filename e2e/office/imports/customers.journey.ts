@@ -37,7 +37,9 @@ test('600 customers go in three batches, and one pays with her credit offline', 
   const answered = (await backend.calls('Contacts/Import')).filter(({ outcome }) => outcome === 200);
   expect(answered.map(({ body }) => (body as unknown[]).length)).toEqual([250, 250, 100]);
   expect(await backend.record('Contacts', 'Guest No7')).toMatchObject({
-    ...{ TotalPoints: 13, InStoreCredits: 1020.5, ExtraData: '[{"Key":"Starch","Value":"Light"}]' },
+    TotalPoints: 13,
+    InStoreCredits: 1020.5,
+    ExtraData: '[{"Key":"Starch","Value":"Light"}]',
     InsertDateTime: expect.stringMatching(/^2021-03-2[45]/),
   });
 

@@ -6,9 +6,33 @@ import { choose, test } from './fixtures';
 const DATE = 2;
 /** Texts that a spreadsheet program, or our own files, could take for something else. */
 const TEXTS = [
-  ...['Hem 12.50', 'AB2.50', '0012', '1-2', '+61 2 5550 1234', '12.375', '12.50', '1,234', '-5', '=1+1', '5%'],
-  ...['Fold\nNo starch', 'Soap, mild', '"Big" Jim', '5" hem', 'CHF 12.50', 'Größe 3', 'Цвет 2'],
-  ...['ნინო 12', '’Tis', '1e5', 'TRUE', '12/05/2024', '10:30', '1.234,50', '₹1,23,456.00', 'AUD 5'],
+  'Hem 12.50',
+  'AB2.50',
+  '0012',
+  '1-2',
+  '+61 2 5550 1234',
+  '12.375',
+  '12.50',
+  '1,234',
+  '-5',
+  '=1+1',
+  '5%',
+  'Fold\nNo starch',
+  'Soap, mild',
+  '"Big" Jim',
+  '5" hem',
+  'CHF 12.50',
+  'Größe 3',
+  'Цвет 2',
+  'ნინო 12',
+  '’Tis',
+  '1e5',
+  'TRUE',
+  '12/05/2024',
+  '10:30',
+  '1.234,50',
+  '₹1,23,456.00',
+  'AUD 5',
 ];
 const PRICES = [12.375, 1250, 0.5, 1234.5, 19];
 const SHOPS = [
@@ -17,8 +41,18 @@ const SHOPS = [
 ];
 
 const FIELDS = [
-  ...['FirstName', 'LastName', 'DisplayName', 'Notes', 'Street', 'ZipPostCode', 'Phones', 'ExtraData'],
-  ...['SearchableId', 'TotalPoints', 'InStoreCredits', 'InsertDateTime'],
+  'FirstName',
+  'LastName',
+  'DisplayName',
+  'Notes',
+  'Street',
+  'ZipPostCode',
+  'Phones',
+  'ExtraData',
+  'SearchableId',
+  'TotalPoints',
+  'InStoreCredits',
+  'InsertDateTime',
 ];
 const pick = (row: Row) => Object.fromEntries(FIELDS.map((field) => [field, row[field]]));
 const order = (rows: Row[]) => rows.toSorted((one, other) => (JSON.stringify(one) < JSON.stringify(other) ? -1 : 1));
@@ -50,19 +84,34 @@ for (const shop of SHOPS) {
       for (const [index, text] of TEXTS.entries()) {
         const price = PRICES[index % PRICES.length];
         const { ItemId } = await backend.add('Items', {
-          ...{ Name: text, SKU: text, UnitText: text, SoldBy: 1, RetailPrice: price, SupplyPrice: price },
-          ...{ Attributes: JSON.stringify([{ AttributeId, Value: text }]), Taxes: JSON.stringify([TaxId]) },
-          ...{ StockTracking: true, Stock: price },
+          Name: text,
+          SKU: text,
+          UnitText: text,
+          SoldBy: 1,
+          RetailPrice: price,
+          SupplyPrice: price,
+          Attributes: JSON.stringify([{ AttributeId, Value: text }]),
+          Taxes: JSON.stringify([TaxId]),
+          StockTracking: true,
+          Stock: price,
         });
         entries.push({ ItemId, ParentItemId: null, Price: price });
         await backend.add('Contacts', {
-          ...{ FirstName: text, LastName: 'Tester', DisplayName: text, Notes: text, Street: text, ZipPostCode: text },
-          ...{ TotalPoints: 12, InStoreCredits: 12.5, InsertDateTime: '2021-03-05T04:05:06.000Z' },
+          FirstName: text,
+          LastName: 'Tester',
+          DisplayName: text,
+          Notes: text,
+          Street: text,
+          ZipPostCode: text,
+          TotalPoints: 12,
+          InStoreCredits: 12.5,
+          InsertDateTime: '2021-03-05T04:05:06.000Z',
           SearchableId: `00${index}`,
           // Every other customer has declined text messages.
           Phones: JSON.stringify(
             ['Mobile', 'Work', 'Mobile', 'Wife'].map((Name, place) => ({
-              ...{ Name, Number: `+61 4005 55${place}${10 + index}` },
+              Name,
+              Number: `+61 4005 55${place}${10 + index}`,
               EnableTextMessage: place === 2 && index % 2 === 0,
             })),
           ),

@@ -28,14 +28,20 @@ const ORDERS: OrderRequest[] = [
     lines: [{ item: 'Wedding dress', quantity: 9 }],
   },
   {
-    ...{ customer: 'Ben Carter', state: 'partPaid', at: hoursIn(-1 / 60), discount: 'Seniors 10%' },
+    customer: 'Ben Carter',
+    state: 'partPaid',
+    at: hoursIn(-1 / 60),
+    discount: 'Seniors 10%',
     lines: [{ item: 'Wash and fold', amount: 3.33 }, { item: 'Hem trousers' }, { item: 'Lint roller' }],
   },
   { customer: 'Priya Patel', at: hoursIn(0), lines: [{ item: 'Shirt', quantity: 3, discount: 'Staff 25%' }] },
   { customer: 'Daniel Okafor', at: hoursIn(200), discount: 'Express 20%', lines: [{ item: 'Tie' }, { item: 'Shirt' }] },
   { state: 'paid', at: hoursIn(30), lines: [{ item: 'Garment bag' }] },
   ...(['voided', 'quote', 'parked'] as const).map((state) => ({
-    ...{ customer: 'Alice Morgan', state, at: hoursIn(40), discount: 'Seniors 10%' },
+    customer: 'Alice Morgan',
+    state,
+    at: hoursIn(40),
+    discount: 'Seniors 10%',
     lines: [{ item: 'Coat' }],
   })),
 ];

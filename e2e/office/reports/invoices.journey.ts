@@ -292,7 +292,9 @@ test('the mail from the row is the mail from the dialog', async ({ page, backend
     { customer: 'Daniel Okafor', lines: [{ item: 'Lint roller' }] },
     { customer: 'Seaview Hotel', lines: [{ item: 'Suit 2 piece Dry clean' }] },
     {
-      ...{ customer: 'Daniel Okafor', state: 'partPaid', discount: 'Seniors 10%' },
+      customer: 'Daniel Okafor',
+      state: 'partPaid',
+      discount: 'Seniors 10%',
       lines: [
         { item: 'Jacket', addOns: ['Stain removal'], notes: '<b>Torn</b>' },
         { item: 'Shirt', quantity: 3, discount: 'Staff 25%' },
@@ -319,7 +321,10 @@ test('the mail from the row is the mail from the dialog', async ({ page, backend
   const { CategoryId } = await backend.record('Categories', 'Dry cleaning');
   const attached = await backend.add('PageTemplates', { Name: 'Plain', Type: 7, Template, Attributes });
   await backend.patch('EmailTemplates', 'Invoice', {
-    ...{ Template: `<p>${Template}</p>`, Customer: true, Attributes, Categories: JSON.stringify([CategoryId]) },
+    Template: `<p>${Template}</p>`,
+    Customer: true,
+    Attributes,
+    Categories: JSON.stringify([CategoryId]),
     ConfigJson: JSON.stringify({ GroupBy: 'Customer', ShowStoreName: true }),
     AttachmentTemplateId: attached['PageTemplateId'],
   });

@@ -85,8 +85,10 @@ describe('e-mail', () => {
       mail.emailContact(filled(shop.factory.createContact(), { ...ALICE, Email }), mailTemplate());
     }
     expect(shop.posts.map((post) => post?.['Recipient'])).toEqual([
-      ...['alice@example.com,home@example.com', 'alice@example.com,home@example.com'],
-      ...['alice@example.com', 'alice@example.com,alice@home'],
+      'alice@example.com,home@example.com',
+      'alice@example.com,home@example.com',
+      'alice@example.com',
+      'alice@example.com,alice@home',
     ]);
   });
 

@@ -241,18 +241,21 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
       typed.map(async (term) => `${term}: ${(await names(db().findContacts(term))).join()}`),
     );
     expect(found).toEqual([
-      ...[
-        "o’brien: O'Brien",
-        "O'B: O'Brien",
-        "o'hara: O’Hara",
-        "d'arcy: D´Arcy",
-        'KA`I: Kaʻiulani',
-        'ნინ: ნინო',
-        'ან: Ანა',
-        'ibrahim: İbrahim',
-        'İbr: İbrahim',
-      ],
-      ...['IBRAHIM: İbrahim', 'ipek: İPEK', 'ışı: Işık', 'Işık: Işık', 'GROß: Großmann', 'groß: Großmann'],
+      "o’brien: O'Brien",
+      "O'B: O'Brien",
+      "o'hara: O’Hara",
+      "d'arcy: D´Arcy",
+      'KA`I: Kaʻiulani',
+      'ნინ: ნინო',
+      'ან: Ანა',
+      'ibrahim: İbrahim',
+      'İbr: İbrahim',
+      'IBRAHIM: İbrahim',
+      'ipek: İPEK',
+      'ışı: Işık',
+      'Işık: Işık',
+      'GROß: Großmann',
+      'groß: Großmann',
     ]);
   });
 });

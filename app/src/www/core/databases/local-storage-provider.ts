@@ -31,7 +31,11 @@ const SECRET_KEYS = [LocalKey.Jwt, LocalKey.RefreshToken];
 /** Without these nothing can be sold, so a full device keeps them in memory. */
 const LOG_IN_KEYS = [
   ...SECRET_KEYS,
-  ...[LocalKey.TokenExpiry, LocalKey.Role, LocalKey.StoreId, LocalKey.CompanyId, LocalKey.ResellerUserId],
+  LocalKey.TokenExpiry,
+  LocalKey.Role,
+  LocalKey.StoreId,
+  LocalKey.CompanyId,
+  LocalKey.ResellerUserId,
 ];
 const FULL = 'This device is full. You can go on selling online, but please free up some space soon.';
 

@@ -20,7 +20,7 @@ const POINTS_PER_DOLLAR = 100;
 /** An act takes what it needs of the rest. */
 const anyStep = fc.record({
   act: fc.constantFrom(
-    ...(['ring', 'ring', 'pay', 'pay', 'pay', 'take a payment off', 'leave', 'edit', 'return', 'void'] as const),
+    'ring', 'ring', 'pay', 'pay', 'pay', 'take a payment off', 'leave', 'edit', 'return', 'void',
   ),
   goods: anyGoods,
   by: fc.constantFrom('Cash', 'Card', 'Store credit', 'Loyalty points'),

@@ -365,7 +365,10 @@ async function openShop() {
   });
 
   return {
-    ...{ ...counter, sell, payOnline, finish },
+    ...counter,
+    sell,
+    payOnline,
+    finish,
     give: async (goods: Goods, type = Invoice) => {
       await ringUp([goods], type);
       const sale = inHand();

@@ -74,7 +74,10 @@ async function openShop() {
     const id = await counter.close(end);
     const { TransactionDetails } = await backend.record<{ TransactionDetails: object[] }>('Transactions', id);
     await backend.patch('Transactions', id, {
-      ...{ TransactionDateTime: MADE, DueDateTime: DUE, PickupDateTime: FETCHED, PickupBy: leaver.UserId },
+      TransactionDateTime: MADE,
+      DueDateTime: DUE,
+      PickupDateTime: FETCHED,
+      PickupBy: leaver.UserId,
       TransactionDetails: TransactionDetails.map((line) => ({
         ...line,
         Processes: [{ Id: 1, PercentageProcessed: 100 }],

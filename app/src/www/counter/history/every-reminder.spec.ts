@@ -132,7 +132,10 @@ async function openShop() {
       .filter((text) => text['TransactionId'] === TransactionId)
       .map(({ DateToSend }) => dayjs(String(DateToSend)).hour());
   return {
-    ...{ backend, saved, inPlace, waiting },
+    backend,
+    saved,
+    inPlace,
+    waiting,
     bookings: TestBed.inject(LineBookings),
     history: TestBed.inject(TransactionHistoryService),
     list: TestBed.inject(TransactionsListService),
@@ -140,7 +143,10 @@ async function openShop() {
     order: async (type: TransactionType) => {
       const isBooking = type === TransactionType.Booking;
       const row = await backend.addOrder({
-        ...{ type, customer: 'Alice Morgan', confirmed: false, dueAt: DAY.hour(10).toISOString() },
+        type,
+        customer: 'Alice Morgan',
+        confirmed: false,
+        dueAt: DAY.hour(10).toISOString(),
         lines: [
           { item: 'Shorten sleeves', ...(isBooking && { bookedAt: DAY.hour(10).toISOString() }) },
           { item: 'Shirt' },

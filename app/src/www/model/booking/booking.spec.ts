@@ -115,8 +115,11 @@ it('covers what lies inside an area, and not its notch', () => {
   const corners = [0, 4, 4, 2, 0].map((lng, index) => ({ lng, lat: [0, 0, 4, 1, 4][index] }));
   const isCovered = (Latitude?: number, Longitude?: number) => covers(corners, { Latitude, Longitude });
   expect([isCovered(0.5, 2), isCovered(3, 3.9), isCovered(3, 2), isCovered(1, 5), isCovered()]).toEqual([
-    ...[true, true],
-    ...[false, false, false],
+    true,
+    true,
+    false,
+    false,
+    false,
   ]);
   expect(covers([], { Latitude: 0, Longitude: 0 })).toBe(false);
 });

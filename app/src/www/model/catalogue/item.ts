@@ -161,7 +161,9 @@ export class Item extends Entity {
   /** A bundle's lines, and what would price, measure or ask twice. */
   override get inseparable() {
     return [
-      ...[['Bundle'], ['RetailPrice', 'CalculatecPricePercentage'], ['SoldBy', 'UnitText']],
+      ['Bundle'],
+      ['RetailPrice', 'CalculatecPricePercentage'],
+      ['SoldBy', 'UnitText'],
       ['AutoEditPopup', 'AutoPopupAddOns'],
     ];
   }

@@ -4,8 +4,13 @@ import { entityWorld, json } from '../testing/entity-world';
 import { withTyped } from './typed-details';
 
 const STORED = {
-  ...{ DisplayName: 'Harbour Cafe Pty Ltd', FirstName: 'Harbour', MiddleName: 'Cafe', LastName: 'Pty Ltd' },
-  ...{ Email: 'office@cafe.example, ann@home.example', Notes: 'Rings first', Street: '1 Quay St' },
+  DisplayName: 'Harbour Cafe Pty Ltd',
+  FirstName: 'Harbour',
+  MiddleName: 'Cafe',
+  LastName: 'Pty Ltd',
+  Email: 'office@cafe.example, ann@home.example',
+  Notes: 'Rings first',
+  Street: '1 Quay St',
   Phones: json([
     { Name: 'Work', Number: '+61 2 9555 0101', EnableTextMessage: false },
     { Name: 'Mobile', Number: '400777888', EnableTextMessage: true },

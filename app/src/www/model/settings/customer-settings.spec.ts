@@ -17,8 +17,15 @@ it('writes new settings with their defaults, and each field in its place', () =>
       `"CancellationOffset":${NO_DELAY},"Interval":15,"SaveCard":false}`,
   );
   expect(Object.keys(JSON.parse(Utilities.stringify(factory.createCustomerAppSettings())) as object)).toEqual([
-    ...['Controller', 'EnableBooking', 'EnablePickupDelivery', 'HomePageTemplateId', 'Theme', 'ThemeType'],
-    ...['TermsUrl', 'PrivacyUrl', 'Actions'],
+    'Controller',
+    'EnableBooking',
+    'EnablePickupDelivery',
+    'HomePageTemplateId',
+    'Theme',
+    'ThemeType',
+    'TermsUrl',
+    'PrivacyUrl',
+    'Actions',
   ]);
 });
 

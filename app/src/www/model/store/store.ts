@@ -60,9 +60,12 @@ const BASIC_SETTINGS = [
 ] as const;
 
 const SETTINGS = [
-  ...(['AppointmentSettings', 'KioskSettings', 'PickupDeliverySettings'] as const),
-  ...(['TextMessageSettings', 'UiSettings'] as const),
-];
+  'AppointmentSettings',
+  'KioskSettings',
+  'PickupDeliverySettings',
+  'TextMessageSettings',
+  'UiSettings',
+] as const;
 
 /** One shop of the company, with its settings and everything that the counter needs. */
 export class Store extends Entity {

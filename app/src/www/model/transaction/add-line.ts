@@ -38,7 +38,9 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
  */
 export function keepInTurn(lines: readonly TransactionDetail[], change: () => unknown): void {
   const booked = bookedLines(lines).map((line) => ({
-    ...{ line, start: line.BookingDateTime, staff: line.BookingWith },
+    line,
+    start: line.BookingDateTime,
+    staff: line.BookingWith,
     minutes: minutesUntilNext(line),
   }));
   change();

@@ -7,10 +7,21 @@ import type { SavedTransaction, Transaction } from './transaction';
 
 /** Nearly all the time that a model takes goes into these, and a list reads them for the rows on show only. */
 const OWED = [
-  ...(['Customer', 'TransactionDetails', 'Payments', 'LoyaltyPoints', 'InStoreCredits'] as const),
-  ...(['TransactionIds', 'BookingDateTime', 'BookingEndDateTime', 'BookingWith'] as const),
-  ...(['PickupAddress', 'DeliveryAddress', 'EditHistory', 'EditHistoryArray', 'told'] as const),
-];
+  'Customer',
+  'TransactionDetails',
+  'Payments',
+  'LoyaltyPoints',
+  'InStoreCredits',
+  'TransactionIds',
+  'BookingDateTime',
+  'BookingEndDateTime',
+  'BookingWith',
+  'PickupAddress',
+  'DeliveryAddress',
+  'EditHistory',
+  'EditHistoryArray',
+  'told',
+] as const;
 
 const makers = new WeakMap<Transaction, () => Transaction>();
 

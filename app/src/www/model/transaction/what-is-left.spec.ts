@@ -17,7 +17,10 @@ const ORDER = [
   line(
     6,
     {
-      ...{ TransactionDetailId: 'shirts-0', Quantity: 3, TurnaroundTimeMinutes: 10, BookingDateTime: at(10) },
+      TransactionDetailId: 'shirts-0',
+      Quantity: 3,
+      TurnaroundTimeMinutes: 10,
+      BookingDateTime: at(10),
       Collections: [{ Id: 1 }],
       Processes: [
         { Id: 1, PercentageProcessed: 100 },

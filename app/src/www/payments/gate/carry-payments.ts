@@ -38,7 +38,9 @@ export function carryPayments(
   const wasLocked = sale.TransactionDetails.some((line) => !line.isEditable);
   sale.updateFrom({
     ...newer,
-    ...{ isExisting, SyncStatus, totalChangeDue },
+    isExisting,
+    SyncStatus,
+    totalChangeDue,
     Customer: newer.Customer ?? sale.Customer,
     // A quote or a booking that is being converted stays so.
     TransactionType: ownStatuses.length ? sale.TransactionType : newer.TransactionType,

@@ -177,13 +177,16 @@ export function horizontalBarsChartOption(
       type: 'bar',
       xAxisIndex,
       // Each has a line of its own for its label.
-      ...{ barGap: 0, barCategoryGap: '10%' },
+      barGap: 0,
+      barCategoryGap: '10%',
       data: data.toReversed(),
       label: {
         show: true,
         position: 'insideLeft',
         // A label runs off a short bar, so it has to be legible on any ground.
-        ...{ color: '#222', textBorderColor: '#fff', textBorderWidth: 2 },
+        color: '#222',
+        textBorderColor: '#fff',
+        textBorderWidth: 2,
         formatter: (item) => `${name === naming?.name ? `${item.name}:  ` : ''}${formatted(item.value, format)}`,
       },
     })),

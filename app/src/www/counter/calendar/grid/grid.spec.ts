@@ -141,8 +141,16 @@ it('gives two staff of one name their own cards and shifts, and a sale one colou
   );
 
   const [first, second] = buildColumns([sale(lines, { Id: 1, TransactionType: Booking })], {
-    ...{ ...SWITCHES, eventType: 'booking', layout: 'staff', outsourceStoreId: 'main' },
-    ...{ today: MONDAY, firstDay: MONDAY, step: 15, storeUsers, register: undefined, isPhone: false },
+    ...SWITCHES,
+    eventType: 'booking',
+    layout: 'staff',
+    outsourceStoreId: 'main',
+    today: MONDAY,
+    firstDay: MONDAY,
+    step: 15,
+    storeUsers,
+    register: undefined,
+    isPhone: false,
   });
   expect([first, second].map(({ bookings }) => bookings.map(({ topMargin }) => topMargin))).toEqual([[828], [920]]);
   expect(first.bookings[0].color).toBe(second.bookings[0].color);
@@ -156,8 +164,16 @@ it('shows a booking also when its tailor is off that day, or nobody was chosen',
   const lines = ['b', null, 'left'].map((BookingWith) => line(5, { BookingWith, BookingDateTime: MONDAY.hour(9) }));
   const columnsOf = (absentees?: StoreUser[]) =>
     buildColumns([sale(lines, { Id: 1, TransactionType: Booking })], {
-      ...{ ...SWITCHES, eventType: 'booking', layout: 'staff', outsourceStoreId: 'main', absentees },
-      ...{ today: MONDAY, firstDay: MONDAY, step: 15, register: undefined, isPhone: false },
+      ...SWITCHES,
+      eventType: 'booking',
+      layout: 'staff',
+      outsourceStoreId: 'main',
+      absentees,
+      today: MONDAY,
+      firstDay: MONDAY,
+      step: 15,
+      register: undefined,
+      isPhone: false,
       storeUsers: staff.slice(0, 1),
     }).map(({ DisplayName, bookings }) => `${DisplayName}: ${bookings.length}`);
 

@@ -166,7 +166,12 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
   };
 
   return {
-    ...{ ...counter, inHand, read, open, comeBack, ring },
+    ...counter,
+    inHand,
+    read,
+    open,
+    comeBack,
+    ring,
     /** Saves the sale, and empties the cart. */
     close,
     /** As a customer without terms asks for it online, where nobody signs. */
@@ -265,7 +270,10 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 /** What the customer sees, whatever the order of the lines. */
 export function figuresOf(sale: Transaction) {
   const lines = sale.TransactionDetails.map((line) => [
-    ...[line.Item.Name, line.Quantity, line.Amount ?? 0, line.Price],
+    line.Item.Name,
+    line.Quantity,
+    line.Amount ?? 0,
+    line.Price,
     line.TransactionDetailTaxes.map(({ Rate }) => Rate).join(),
   ]);
   return {

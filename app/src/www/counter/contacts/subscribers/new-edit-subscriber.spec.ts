@@ -15,8 +15,14 @@ async function editStored(fields: object = {}) {
   const counter = await openCounter();
   counter.add('Shirt');
   const subscriber = filled(counter.factory.createSubscriber(), {
-    ...{ Id: 1, Name: 'Weekly', Days: 7, IsRecurringTransaction: true, StoreId: counter.state.Store?.StoreId },
-    ...{ StartDate: '2026-01-01T00:00:00Z', DueDateTime: NEXT_DUE, NextDueDateTime: NEXT_DUE },
+    Id: 1,
+    Name: 'Weekly',
+    Days: 7,
+    IsRecurringTransaction: true,
+    StoreId: counter.state.Store?.StoreId,
+    StartDate: '2026-01-01T00:00:00Z',
+    DueDateTime: NEXT_DUE,
+    NextDueDateTime: NEXT_DUE,
     TransactionCopy: Utilities.stringify(counter.sale),
     ...fields,
   });

@@ -29,9 +29,17 @@ it('edits a schedule that is billed meanwhile, without billing that period again
   const due = new Date().toISOString();
   const { ContactId } = await contact('Alice Morgan');
   await backend.call('POST', 'Subscribers', {
-    ...{ SubscriberId: crypto.randomUUID(), ContactId, Name: 'Weekly', Days: 7, IsActive: true },
-    ...{ StoreId: state.Store?.StoreId, IsRecurringTransaction: true, TransactionCopy: JSON.stringify(sale) },
-    ...{ StartDate: due, DueDateTime: due, NextDueDateTime: due },
+    SubscriberId: crypto.randomUUID(),
+    ContactId,
+    Name: 'Weekly',
+    Days: 7,
+    IsActive: true,
+    StoreId: state.Store?.StoreId,
+    IsRecurringTransaction: true,
+    TransactionCopy: JSON.stringify(sale),
+    StartDate: due,
+    DueDateTime: due,
+    NextDueDateTime: due,
   });
   await render(SubscriptionsList, {
     subscribers: fillAll(factory.createSubscriber, await backend.records('Subscribers')),

@@ -11,8 +11,13 @@ const linesIn = (groups: number[]) => groups.map((GroupId) => ({ GroupId }));
 describe('tiles', () => {
   it('gives each run of a group a tile with the whole group, and none to add-ons and disabled items', () => {
     const tiles = tilesOf([
-      ...[entry('A', 'g'), entry('B', 'g'), entry('C'), entry('D', 'g')],
-      ...[entry('E', '', { IsAddOn: true }), entry('F', 'h', { Disable: true }), entry('G', 'h')],
+      entry('A', 'g'),
+      entry('B', 'g'),
+      entry('C'),
+      entry('D', 'g'),
+      entry('E', '', { IsAddOn: true }),
+      entry('F', 'h', { Disable: true }),
+      entry('G', 'h'),
     ]);
     expect(tiles.map(({ item, members }) => [item.Name, members?.map(({ Name }) => Name).join('')])).toEqual([
       ['A', 'ABD'],

@@ -32,7 +32,14 @@ export async function openCounter(options: CompanyOptions = {}) {
   const item = (name: string) => named(state.Store?.Items, name);
 
   return {
-    ...{ backend, state, factory, sale, toast, toastError, question, item },
+    backend,
+    state,
+    factory,
+    sale,
+    toast,
+    toastError,
+    question,
+    item,
     service: TestBed.inject(TransactService),
     method: (name: string) => named(state.Store?.PaymentMethods, name),
     label: (name: string) => named(state.Store?.SurchargeDiscountLabels, name),

@@ -21,7 +21,10 @@ function entries(mode: MenuMode, fields: object, changes: Partial<MenuSituation>
   return menuGroups(mode, {
     sale: shop.sale([line(10, {}, TRACKED)], { StoreId: 'main', ...has(Status.ONACCOUNT), ...fields }),
     register: { QuickActionSettings, RegisterPaymentMethods: [{}], RegisterExtraFields: [] } as unknown as Register,
-    ...{ role: allBut(), storeId: 'main', storeCount: 1, isOnline: true },
+    role: allBut(),
+    storeId: 'main',
+    storeCount: 1,
+    isOnline: true,
     storeName: String,
     ...changes,
   }).flat();

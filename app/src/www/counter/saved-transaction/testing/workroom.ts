@@ -50,7 +50,11 @@ export async function openWorkroom(...providers: Provider[]) {
   state.currentViewSize = ViewSize.LG;
 
   return {
-    ...{ backend, alert, state, toasts, triggers },
+    backend,
+    alert,
+    state,
+    toasts,
+    triggers,
     service: TestBed.inject(TransactionsListService),
     questions: vi.spyOn(TestBed.inject(DialogProvider), 'showYesNo').mockReturnValue(of(true)),
     setRole: (rights: Capabilities) => Object.assign(state.currentStoreUser?.Role ?? {}, rights),

@@ -37,14 +37,12 @@ async function openCounter() {
   let lastPaymentId = 0;
   const paidBy = (...payments: (readonly [string, number])[]) => {
     const Payments = payments.map(([PaymentMethodId, Amount], index) => ({
-      ...{
-        Id: ++lastPaymentId,
-        PaymentMethodId,
-        Amount,
-        PaymentDateTime: new Date(),
-        PaymentTaxes: [],
-        PaymentCategories: [],
-      },
+      Id: ++lastPaymentId,
+      PaymentMethodId,
+      Amount,
+      PaymentDateTime: new Date(),
+      PaymentTaxes: [],
+      PaymentCategories: [],
       ProcessorRef: ['Coins', 'Cheque'].includes(PaymentMethodId) ? '' : `P-${index}`,
     }));
     return order({ customer: 'Ben Carter' }, { Payments });

@@ -151,7 +151,10 @@ export class CustomerHome {
   async #openWizard(wizard: ComponentType<BookingWizard>, ariaLabel: string): Promise<void> {
     const [width, height] = [this.embedding.width(), this.embedding.height()];
     const dialog = this.#dialogs.open(wizard, {
-      ...{ width: '100vw', height: '100dvh', maxWidth: width ?? '100vw', maxHeight: height ?? '100dvh' },
+      width: '100vw',
+      height: '100dvh',
+      maxWidth: width ?? '100vw',
+      maxHeight: height ?? '100dvh',
       panelClass: (width ?? height) ? 'full-screen-dialog-variable-height' : 'full-screen-dialog',
       position: { top: '0' },
       ariaLabel,

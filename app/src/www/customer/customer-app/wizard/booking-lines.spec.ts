@@ -7,7 +7,9 @@ const place = (Latitude: number) => JSON.stringify({ Latitude, Longitude: 151 })
 const asked = {
   TransactionDetails: [{ ItemId: 'shirt', Quantity: 2 }],
   PickupDateTime: dayjs('2027-01-04T10:00'),
-  ...{ PickupAddress: place(-33), DeliveryAddress: place(-33), Notes: 'Ring twice' },
+  PickupAddress: place(-33),
+  DeliveryAddress: place(-33),
+  Notes: 'Ring twice',
 };
 
 it.each([

@@ -70,7 +70,9 @@ export function isSameBooking(asked: Transaction, stored: Transaction, slotMinut
   const wishesOf = ({ TransactionDetails, Notes, PickupAddress, DeliveryAddress }: Transaction) =>
     [
       ...TransactionDetails.flatMap(({ ItemId, Quantity, BookingWith }) => [ItemId, Quantity, BookingWith ?? '']),
-      ...[Notes ?? '', placeOf(PickupAddress), placeOf(DeliveryAddress)],
+      Notes ?? '',
+      placeOf(PickupAddress),
+      placeOf(DeliveryAddress),
     ].join();
   const apart = (field: 'BookingDateTime' | 'PickupDateTime' | 'DeliveryDateTime') =>
     Math.abs(asked[field]?.diff(stored[field], 'minute') ?? 0);

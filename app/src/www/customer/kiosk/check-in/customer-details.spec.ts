@@ -20,8 +20,13 @@ it('takes a company that is known by one word as it is, though first and last na
 describe('a household with one number', () => {
   const Phones = json([{ Number: '111' }]);
   const person = (Id: number, FirstName: string) => ({
-    ...{ Id, ContactId: FirstName, FirstName, LastName: 'Carter', DisplayName: `${FirstName} Carter` },
-    ...{ Email: `${FirstName}@x.io`, Phones },
+    Id,
+    ContactId: FirstName,
+    FirstName,
+    LastName: 'Carter',
+    DisplayName: `${FirstName} Carter`,
+    Email: `${FirstName}@x.io`,
+    Phones,
   });
 
   it.each([

@@ -71,8 +71,11 @@ it('reads an amount that was copied from the screen as the same amount, or asks'
         const store = { Culture, CurrencyCode, CurrencyDisplay };
         for (const amount of amounts) {
           const shown = [
-            ...[formatMoney(amount), formatMoney(amount, store), formatInCurrency(amount, store)],
-            ...[writeNumber(amount, Culture, { cents: true, groups: true }), ownFormat.format(amount)],
+            formatMoney(amount),
+            formatMoney(amount, store),
+            formatInCurrency(amount, store),
+            writeNumber(amount, Culture, { cents: true, groups: true }),
+            ownFormat.format(amount),
             ...(amounts === WHOLE ? [formatCount(amount, Culture)] : []),
           ];
           for (const text of shown) {

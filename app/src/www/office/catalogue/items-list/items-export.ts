@@ -11,9 +11,22 @@ type PlainField = { [Name in keyof Item]-?: Item[Name] extends Cell ? Name : nev
 
 /** The columns that hold no texts. */
 export const ITEM_NUMBERS = [
-  ...['Pieces', 'SupplyPrice', 'RetailPrice', 'Stock', 'TurnaroundTimeMinutes', 'StockTracking', 'Disable'],
-  ...['CollectionTracking', 'ProgressTracking', 'DueDateTimeTracking', 'AllowAddSubitems', 'AllowAddOns', 'IsAddOn'],
-  ...['AutoEditPopup', 'AutoPopupAddOns', 'OverrideDefaults'],
+  'Pieces',
+  'SupplyPrice',
+  'RetailPrice',
+  'Stock',
+  'TurnaroundTimeMinutes',
+  'StockTracking',
+  'Disable',
+  'CollectionTracking',
+  'ProgressTracking',
+  'DueDateTimeTracking',
+  'AllowAddSubitems',
+  'AllowAddOns',
+  'IsAddOn',
+  'AutoEditPopup',
+  'AutoPopupAddOns',
+  'OverrideDefaults',
 ];
 
 /** The headings, then each listed item followed by its variants. */

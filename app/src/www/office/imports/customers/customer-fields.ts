@@ -69,7 +69,9 @@ export function customerFields(extraFields: readonly ExtraField[]): ImportField[
     ...MAIN_FIELDS,
     ...MORE_FIELDS.map((field) => ({ ...field, advanced: true })),
     ...extraFields.map((field): ImportField => ({
-      ...{ key: extraKey(field), label: field.Name, group: 'Extra fields' },
+      key: extraKey(field),
+      label: field.Name,
+      group: 'Extra fields',
       type: isDateField(field) ? 'date' : undefined,
     })),
     // Last, since a list from elsewhere has ids too, and another field may want them.

@@ -250,13 +250,11 @@ it('converts a customer of the previous service', () => {
     ExtraData: ':::::::-Light$:~-B2$:~-x',
   };
   expect(convertCustomer(customer, setUp().contacts.source()).model).toMatchObject({
-    ...{
-      FirstName: 'Ann',
-      MiddleName: 'Marie',
-      LastName: 'de Smith',
-      DisplayName: 'Ann de Smith',
-      InStoreCredits: 12.35,
-    },
+    FirstName: 'Ann',
+    MiddleName: 'Marie',
+    LastName: 'de Smith',
+    DisplayName: 'Ann de Smith',
+    InStoreCredits: 12.35,
     PhonesList: [
       { Name: 'Mobile', Number: '111' },
       { Name: 'Work', Number: '333' },

@@ -222,7 +222,8 @@ describe('the preview of an item file', () => {
     ];
     const [cap, soap] = await preview(rows);
     expect(soap).toMatchObject({
-      ...{ model: { SKU: '9312345678901', RetailPrice: 9 }, cells: { SKU: '9312345678901' } },
+      model: { SKU: '9312345678901', RetailPrice: 9 },
+      cells: { SKU: '9312345678901' },
       infoReason: 'Keeps "9312345678901", which a spreadsheet program has written as "9.31235E+12".',
     });
     const fields = [{ key: 'SKU', label: 'SKU' }];

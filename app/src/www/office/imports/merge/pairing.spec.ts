@@ -33,7 +33,9 @@ it("pairs variants by their parents' names and order, and lets an item serve twi
   const records = [
     ...family('a', valued({ size: 'Large', colour: 'Red', other: 'x' })),
     ...family('b', valued({ colour: 'Red', size: 'Large' })),
-    ...[record('a3', 'Cap'), record('a4', 'Cap', { Attributes: '[{' }), record('b3', 'Cap')],
+    record('a3', 'Cap'),
+    record('a4', 'Cap', { Attributes: '[{' }),
+    record('b3', 'Cap'),
   ];
   const pairs = pairItems(records, ['a', 'b'], report);
   expect(idsOf(pairs)).toEqual(['a1,b1', 'a2,b2', 'a3,b3', 'a4,b3']);

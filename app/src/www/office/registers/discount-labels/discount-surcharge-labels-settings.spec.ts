@@ -48,8 +48,14 @@ describe('DiscountSurchargeLabelsSettings', () => {
     await number('Maximum uses per customer').fill('2.7');
     await button('Save').click();
     await expect.poll(storedRules).toEqual({
-      ...{ Enabled: true, AutoApply: true, MinTransactionTotal: 100, MaxUsesPerCustomer: 2 },
-      ...{ MinDaysSinceFirstVisit: 30, FirstVisitReference: 'CustomerAdded', NewCustomersOnly: false, CategoryIds: [] },
+      Enabled: true,
+      AutoApply: true,
+      MinTransactionTotal: 100,
+      MaxUsesPerCustomer: 2,
+      MinDaysSinceFirstVisit: 30,
+      FirstVisitReference: 'CustomerAdded',
+      NewCustomersOnly: false,
+      CategoryIds: [],
       ExpiryDate: new Date().toLocaleDateString('sv'),
     });
     await expect.element(page.getByRole('group', { name: 'Restrict to categories' })).not.toBeInTheDocument();

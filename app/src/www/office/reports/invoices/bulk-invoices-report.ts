@@ -58,10 +58,19 @@ export class BulkInvoicesReport {
     const name = ({ invoice }: Row) => invoice.Customer?.DisplayName ?? '';
     const phone = ({ invoice }: Row) => invoice.Customer?.getPhoneNumber();
     const id: ReportColumn<Row> = {
-      ...{ key: 'Id', header: 'Inv #', sortBy: ({ invoice }) => invoice.Id, footer: 'Totals', pinned: 'start' },
+      key: 'Id',
+      header: 'Inv #',
+      sortBy: ({ invoice }) => invoice.Id,
+      footer: 'Totals',
+      pinned: 'start',
     };
     const customer: ReportColumn<Row> = {
-      ...{ key: 'Customer', header: 'Customer', kind: 'text', cell: name, note: phone, sortBy: name },
+      key: 'Customer',
+      header: 'Customer',
+      kind: 'text',
+      cell: name,
+      note: phone,
+      sortBy: name,
     };
     const days = [
       dayColumn('InvoiceDate', 'Date', (invoice) => invoice.InvoiceDate),

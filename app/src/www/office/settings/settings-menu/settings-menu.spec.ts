@@ -41,8 +41,14 @@ describe('SettingsMenu', () => {
     state.enableProgressTracking = false;
     await RouterTestingHarness.create('/app/settings');
     expect(texts('h2, .name')).toEqual([
-      ...['General settings', 'settings/itemsettings/items', 'settings/notes', 'settings/future'],
-      ...['Templates', 'settings/printtemplates', 'Account / Global settings', 'account/users'],
+      'General settings',
+      'settings/itemsettings/items',
+      'settings/notes',
+      'settings/future',
+      'Templates',
+      'settings/printtemplates',
+      'Account / Global settings',
+      'account/users',
     ]);
     expect(texts('.purpose').slice(0, 2)).toEqual(['set up products', 'about']);
   });

@@ -96,7 +96,10 @@ export class ScheduleService {
 
     const selectedDate = this.dayOf(range);
     const data: EditedDay = {
-      ...{ userScheduleRange: range, selectedDate, userDisplayName, showStoreSelector },
+      userScheduleRange: range,
+      selectedDate,
+      userDisplayName,
+      showStoreSelector,
       plan: lastPlan,
       hasUpcoming: () => this.#hasUpcoming(range, selectedDate),
     };

@@ -27,8 +27,13 @@ export class AddNewCompany {
 
   protected readonly PASSWORD_RULE_TEXT = PASSWORD_RULE_TEXT;
   protected readonly company = {
-    ...{ email: '', password: '', companyName: '', storeName: '' },
-    ...{ fullName: '', countryCode: '', phoneNumber: '' },
+    email: '',
+    password: '',
+    companyName: '',
+    storeName: '',
+    fullName: '',
+    countryCode: '',
+    phoneNumber: '',
   };
 
   protected async createCompany(): Promise<void> {

@@ -12,8 +12,17 @@ import { KIND_COLUMNS, NAME_AND_PHONE_COLUMNS } from '../contact-columns';
 
 /** The columns that hold no texts. */
 export const CUSTOMER_NUMBERS = [
-  ...['Customer No.', 'TotalPoints', 'InStoreCredits', 'TotalItemQuantity', 'TotalItemCollected'],
-  ...['Transactions quantity', 'Total excluding tax', 'Total tax', 'Total including tax', 'Paid', 'Total due'],
+  'Customer No.',
+  'TotalPoints',
+  'InStoreCredits',
+  'TotalItemQuantity',
+  'TotalItemCollected',
+  'Transactions quantity',
+  'Total excluding tax',
+  'Total tax',
+  'Total including tax',
+  'Paid',
+  'Total due',
 ];
 
 const dateAndTime = (time?: Dayjs | null) => (time ? `${shortDate(time)}  ${time.format('HH:mm:ss')}` : '');
