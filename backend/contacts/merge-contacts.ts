@@ -1,5 +1,5 @@
 import { joinedContact } from '@model/contact/joined-contact';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { storedCards } from '../cards/stored-cards';
 import { asStripeCustomer, tokensOf } from '../cards/stripe-customers';
@@ -83,8 +83,8 @@ function merge(context: CompanyContext, primary: Contact, secondary: Contact): C
   const kept = withCardsOf(context, secondary, findContact(context, primary.ContactId) ?? primary);
   return changeContact(context, kept, {
     ...joinedContact(kept, secondary, stores.find(context, primary.StoreId)?.CountryCode),
-    TotalPoints: toCents(primary.TotalPoints + secondary.TotalPoints),
-    InStoreCredits: toCents(primary.InStoreCredits + secondary.InStoreCredits),
+    TotalPoints: roundToCents(primary.TotalPoints + secondary.TotalPoints),
+    InStoreCredits: roundToCents(primary.InStoreCredits + secondary.InStoreCredits),
   });
 }
 

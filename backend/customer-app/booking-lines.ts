@@ -1,7 +1,7 @@
 import { giveTime } from '@model/booking/appointment-time';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { type TimedItem, turnaroundMinutes } from '@model/catalogue/turnaround';
-import { lineValue, sumOf, toCents } from '@model/transaction/line-amounts';
+import { lineValue, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { followsHead } from '@model/transaction/line-groups';
 import { z } from 'zod';
 import type { Item } from '../catalogue/items';
@@ -57,7 +57,7 @@ function pricerOf(shop: StoreContext, settings: BookingSettings) {
     const row = book?.rows.findLast(({ ItemId }) => ItemId === item.ItemId);
     const percentage = item.CalculatecPricePercentage;
     const Price = percentage
-      ? toCents((sumOf(others, lineValue) * percentage) / 100)
+      ? roundToCents((sumOf(others, lineValue) * percentage) / 100)
       : (row?.Price ?? item.RetailPrice);
     const priced = book?.UseDurations && row?.Duration ? { ...item, TurnaroundTimeMinutes: row.Duration } : item;
     const work = { price: Price, quantity: 0, productionPerHour };
@@ -86,7 +86,7 @@ function withoutAutomatic(lines: RequestedLine[], automatic: Item[]): RequestedL
 function standsWhole(bundle: BundleLine[], lines: RequestedLine[]): boolean {
   return bundle.every(({ ItemId, Quantity, Price }, place) => {
     const line = lines.at(place);
-    return line?.ItemId === ItemId && line.Quantity === Quantity && toCents(line.Price) === toCents(Price);
+    return line?.ItemId === ItemId && line.Quantity === Quantity && roundToCents(line.Price) === roundToCents(Price);
   });
 }
 
@@ -109,7 +109,7 @@ export function bookingLines(shop: StoreContext, settings: BookingSettings, requ
     const { ItemId, Quantity, Price } = next[0];
     for (const item of onOffer.filter((offered) => offered.ItemId === ItemId && !offered['Bundle'])) {
       const line = price(item, services, Quantity);
-      if (Number.isInteger(Quantity) && toCents(line.Price) === toCents(Price)) yield [line];
+      if (Number.isInteger(Quantity) && roundToCents(line.Price) === roundToCents(Price)) yield [line];
     }
     for (const bundle of bundles.filter((lines) => standsWhole(lines, next))) {
       const items = itemsNamed(

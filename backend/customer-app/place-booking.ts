@@ -1,7 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { takesTooLong } from '@model/booking/openings';
 import { ACCOUNT_CLOSED, MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TOO_LONG } from '@model/booking/refusals';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
 import type { Contact } from '../contacts/contacts';
@@ -45,7 +45,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
   }
   const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
   const total = totals.Calc_TotalDue;
-  const isAgreed = total === toCents(request.Calc_TotalCalculatedIncludingTax);
+  const isAgreed = total === roundToCents(request.Calc_TotalCalculatedIncludingTax);
   if (!isAgreed || (charge && charge.Cents !== Math.round(total * 100))) return refuseOffer(shop, charge);
   if (total < 0) throw new Refusal(NEGATIVE_TOTAL);
   if (!charge && settings.ChargeInAdvance && total > 0) throw new Refusal(MUST_BE_PAID);

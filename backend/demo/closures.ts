@@ -1,4 +1,4 @@
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import dayjs from 'dayjs';
 import { z } from 'zod';
 import { openPayments, saveClosure } from '../closures/closures';
@@ -65,7 +65,7 @@ function countedRow(
   payments: PaymentWithTransaction[],
   miscount = 0,
 ) {
-  const recorded = toCents(
+  const recorded = roundToCents(
     sumOf(payments, ({ payment }) => (payment.PaymentMethodId === PaymentMethodId ? payment.Amount : 0)),
   );
   const row = { paymentMethodId: PaymentMethodId, recorded, cashFloat: CashFloat, actual: recorded };

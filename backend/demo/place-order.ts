@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { priceAtPercentage, toCents } from '@model/transaction/line-amounts';
+import { priceAtPercentage, roundToCents } from '@model/transaction/line-amounts';
 import { averageProcessed } from '@model/transaction/progress';
 import { calculateTotals, categoryTotals, taxTotals } from '@model/transaction/totals';
 import dayjs from 'dayjs';
@@ -176,7 +176,7 @@ function makePayment(
   share: number,
 ) {
   const total = calculateTotals(sale).Calc_TotalCalculatedIncludingTax;
-  const Amount = toCents(total * share);
+  const Amount = roundToCents(total * share);
   const shareOf = <Part extends { Amount: number }>(part: Part) => ({
     ...part,
     Amount: (part.Amount * Amount) / (total || 1),

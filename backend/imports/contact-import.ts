@@ -1,4 +1,4 @@
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { type Contact, contactSchema, contactsRevision, findContact, openContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -9,7 +9,7 @@ import { amount, dateTime } from '../storage/fields';
 
 const imported = contactSchema.extend({
   TotalPoints: amount.default(0).transform(Math.round),
-  InStoreCredits: amount.default(0).transform(toCents),
+  InStoreCredits: amount.default(0).transform(roundToCents),
   InsertDateTime: dateTime.optional(),
 });
 

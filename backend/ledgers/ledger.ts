@@ -1,6 +1,6 @@
 import { LedgerNotes } from '@model/transaction/ledger';
 import { randomUUID } from 'node:crypto';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { changeContact, findContact } from '../contacts/contacts';
 import type { CompanyContext, StoreContext } from '../frame/context';
 import { lastNumber, nextNumber, setNumber } from '../storage/counters';
@@ -87,7 +87,7 @@ class Ledger {
     const { value } = this.#definition;
     const rows = this.ofTransaction(context, origin.transactionId);
     for (const [ContactId, own] of Map.groupBy(rows, (row) => row['ContactId'])) {
-      const moved = toCents(sumOf(own, (row) => Number(row[value])));
+      const moved = roundToCents(sumOf(own, (row) => Number(row[value])));
       if (moved) this.add(context, { ContactId, [value]: -moved, Notes }, origin);
     }
   }
@@ -101,7 +101,7 @@ class Ledger {
 
   /** What the rows that are not applied yet add up to. */
   pendingOf(rows: Fields[]): number {
-    return toCents(sumOf(rows, (row) => (row['Applied'] ? 0 : Number(row[this.#definition.value]))));
+    return roundToCents(sumOf(rows, (row) => (row['Applied'] ? 0 : Number(row[this.#definition.value]))));
   }
 
   /**
@@ -127,7 +127,7 @@ class Ledger {
     const { value } = this.#definition;
     const total = (own: Fields[]) => sumOf(own, (row) => Number(row[value]));
     for (const [ContactId, taken] of Map.groupBy(this.#takenFrom(context, origin), (row) => row['ContactId'])) {
-      const change = toCents(total(rows.filter((row) => row['ContactId'] === ContactId)) - total(taken));
+      const change = roundToCents(total(rows.filter((row) => row['ContactId'] === ContactId)) - total(taken));
       if (change) this.add(context, { ContactId, [value]: change, Notes: LedgerNotes.RETURNED_PAYMENT }, origin);
     }
   }
@@ -139,7 +139,7 @@ class Ledger {
   #moveBalance(context: CompanyContext, row: Fields): boolean {
     const { value, balance } = this.#definition;
     const contact = findContact(context, row['ContactId']);
-    if (contact) changeContact(context, contact, { [balance]: toCents(contact[balance] + Number(row[value])) });
+    if (contact) changeContact(context, contact, { [balance]: roundToCents(contact[balance] + Number(row[value])) });
     return !!contact;
   }
 

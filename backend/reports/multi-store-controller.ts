@@ -1,5 +1,5 @@
 import { roundTo } from '@core/utilities/numbers';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -46,7 +46,7 @@ function salesFigures(rows: SaleRow[]) {
   return {
     Total,
     TotalTax,
-    Subtotal: toCents(Total - TotalTax),
+    Subtotal: roundToCents(Total - TotalTax),
     Transactions: Quantity,
     ItemQuantity: ItemsQuantity,
     SubItemQuantity: sum('sub_items'),
@@ -129,7 +129,7 @@ export const multiStoreRoutes = [
         Customer: findContact(store, CustomerId),
         Total,
         TotalPaid,
-        Outstanding: toCents(Total - TotalPaid),
+        Outstanding: roundToCents(Total - TotalPaid),
       }));
     }),
   ),

@@ -1,5 +1,5 @@
 import { roundTo } from '@core/utilities/numbers';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
 import { dayRange, dayRangeParams, type TimeRange } from '../lists/day-range';
@@ -34,7 +34,7 @@ export function takingsByPeriod(context: StoreContext, range: TimeRange, groupin
       ([PaymentMethodId, rows]) => ({
         PaymentMethodId,
         ...period,
-        Total: toCents(sumOf(rows, ({ amount }) => amount)),
+        Total: roundToCents(sumOf(rows, ({ amount }) => amount)),
         TotalTax: roundTo(
           sumOf(rows, ({ tax }) => tax),
           TAX_DIGITS,

@@ -4,8 +4,8 @@ import {
   lineTotalIncludingTax,
   numeric,
   originalLineValue,
+  roundToCents,
   sumOf,
-  toCents,
   withExclusiveTaxes,
 } from '@model/transaction/line-amounts';
 import { turnaroundMinutes } from '@model/transaction/progress';
@@ -15,7 +15,7 @@ import { keyOrNull } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
 import { isReported } from '../transactions/transaction-state';
 
-const inCents = (amount: unknown) => Math.round(toCents(Number(amount)) * 100);
+const inCents = (amount: unknown) => Math.round(roundToCents(Number(amount)) * 100);
 
 /**
  * Keeps in step the two tables that the reports add up. Only sales and quotes are in them, each rounded to cents

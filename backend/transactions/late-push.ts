@@ -1,5 +1,5 @@
 import { pairOff } from '@core/utilities/pair-off';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { isSamePayment } from './child-rows';
 import type { SentTransaction, Status, StoredTransaction } from './transaction-schema';
 import { STATUS, uncollectedUnits, workOf } from './transaction-state';
@@ -20,7 +20,7 @@ export function withUnseenEdit(sent: SentTransaction, stored: StoredTransaction)
     own.Id || twin ? [] : own,
   );
   const Payments = [...stored.Payments, ...taken];
-  const isOwing = toCents(stored.Calc_TotalCalculatedIncludingTax - sumOf(Payments, ({ Amount }) => Amount)) > 0;
+  const isOwing = roundToCents(stored.Calc_TotalCalculatedIncludingTax - sumOf(Payments, ({ Amount }) => Amount)) > 0;
   const TransactionDetails = stored.TransactionDetails.map((line) => {
     const own = sent.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
     return own ? { ...line, Processes: own.Processes, Collections: own.Collections } : line;

@@ -1,5 +1,5 @@
 import { countsAsOwed } from '@model/transaction/debts';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { collectedCount } from '@model/transaction/progress';
 import { readReturns } from '@model/transaction/what-is-left';
 import { findStoreItem } from '../catalogue/items';
@@ -66,12 +66,12 @@ function once<Key, Value>(find: (key: Key) => Value): (key: Key) => Value {
 
 /** Stores the transaction under its store's next revision, and keeps what lists and reports search by in step. */
 export function writeTransaction(context: CompanyContext, draft: StoredTransaction): StoredTransaction {
-  const paid = toCents(sumOf(draft.Payments, (payment) => toCents(payment.Amount)));
+  const paid = roundToCents(sumOf(draft.Payments, (payment) => roundToCents(payment.Amount)));
   readReturns(draft);
   const transaction = {
     ...draft,
     Calc_TotalPaid: paid,
-    Calc_TotalDue: toCents(toCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
+    Calc_TotalDue: roundToCents(roundToCents(draft.Calc_TotalCalculatedIncludingTax) - paid),
     Calc_TotalItemCollected: collectedCount(draft.TransactionDetails),
     PreviousRevision: draft.Revision,
     Revision: nextNumber(context, revisionCounter(draft.StoreId)),

@@ -1,4 +1,4 @@
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { z } from 'zod';
 import { approvedCharges } from '../cards/charges';
 import type { CompanyContext, StoreContext } from '../frame/context';
@@ -31,7 +31,7 @@ export function postCreditInvoice(buyer: StoreContext, companyId: string, sent: 
     ({ Item, Category, ItemAttributes: [{ Value, NumberValue }] }) =>
       Category === credit?.category &&
       Number(Value) === credit?.count &&
-      toCents(Item.RetailPrice * NumberValue) === sent.Calc_TotalCalculatedIncludingTax,
+      roundToCents(Item.RetailPrice * NumberValue) === sent.Calc_TotalCalculatedIncludingTax,
   );
   const stored = findTransaction(vendor, sent.TransactionId);
   if (companyId !== VENDOR.companyId || (stored ?? sent).CustomerId !== buyer.companyId || !isPackage) {

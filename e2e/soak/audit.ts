@@ -1,4 +1,4 @@
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { METHODS } from '../customer/pay-links/fixtures';
 import { STATUS } from '../counter/saved-transaction/fixtures';
 import type { Balances, Books, Sale, Slot } from './books';
@@ -9,7 +9,7 @@ import { chargeKey } from './till-window';
 
 const POINTS_PER_DOLLAR: Partial<Record<string, number>> = { 'Loyalty points': -20, 'Member card': 1 };
 
-const amountOf = (payments: { Amount: number }[]) => toCents(sumOf(payments, ({ Amount }) => Amount));
+const amountOf = (payments: { Amount: number }[]) => roundToCents(sumOf(payments, ({ Amount }) => Amount));
 
 export function* checkSales(
   { sales }: Books,
@@ -28,13 +28,13 @@ export function* checkSales(
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
     else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
     else if (takenBack.has(number)) {
-      if (toCents(sale.total - sale.paid) > due && !contested.has(number))
+      if (roundToCents(sale.total - sale.paid) > due && !contested.has(number))
         yield `${ticket} was shown with ${due} due, and ${sale.paid} of ${sale.total} are stored`;
     }
     // Any other edit only adds to a sale.
     else if (sale.statuses.includes(STATUS.EDITED) ? sale.total < total : sale.total !== total)
       yield `${ticket} was shown with a total of ${total}, and is stored with ${sale.total}`;
-    else if (Math.abs(sale.paid) < Math.abs(toCents(total - due))) yield `${ticket} has lost a payment`;
+    else if (Math.abs(sale.paid) < Math.abs(roundToCents(total - due))) yield `${ticket} has lost a payment`;
   }
   for (const [ticket, { length }] of byTicket) {
     if (length > 1) yield `"${ticket}" is stored ${length} times`;
@@ -144,7 +144,7 @@ function isShared(a: Slot, b: Slot): boolean {
 /** A balance equals its ledger, and each sale's ledger rows equal its payments. None is below zero without a word. */
 export function* checkBalances({ customers, sales }: Books, { overspent }: Daybook): Generator<string> {
   for (const { name, ContactId, InStoreCredits, TotalPoints, credit, points } of customers) {
-    const creditOf = (rows: typeof credit) => toCents(sumOf(rows, ({ Amount }) => Amount));
+    const creditOf = (rows: typeof credit) => roundToCents(sumOf(rows, ({ Amount }) => Amount));
     const pointsOf = (rows: typeof points) => sumOf(rows, ({ Points }) => Points);
     if (creditOf(credit) !== InStoreCredits) yield `${name} has ${InStoreCredits} in credit, not ${creditOf(credit)}`;
     if (Math.min(InStoreCredits, TotalPoints) < 0 && !overspent.has(name))
@@ -165,7 +165,9 @@ export function* checkBalances({ customers, sales }: Books, { overspent }: Daybo
 function balancesMovedBy({ payments }: Sale): { credit: number; points: number } {
   return {
     credit: -amountOf(payments.filter(({ method }) => method === 'Store credit')),
-    points: sumOf(payments, ({ method, Amount }) => Math.trunc(toCents((POINTS_PER_DOLLAR[method] ?? 0) * Amount))),
+    points: sumOf(payments, ({ method, Amount }) =>
+      Math.trunc(roundToCents((POINTS_PER_DOLLAR[method] ?? 0) * Amount)),
+    ),
   };
 }
 
@@ -208,8 +210,8 @@ export function* checkDrawers({ drawers }: Books, { cash }: Daybook): Generator<
     const own = cash.filter(({ register }) => register === name);
     const sure = amountOf(own.filter(({ isSure }) => isSure).map(({ amount }) => ({ Amount: amount })));
     const open = own.filter(({ isSure }) => !isSure).map(({ amount }) => amount);
-    const least = toCents(sure + sumOf(open, (amount) => Math.min(0, amount)));
-    const most = toCents(sure + sumOf(open, (amount) => Math.max(0, amount)));
+    const least = roundToCents(sure + sumOf(open, (amount) => Math.min(0, amount)));
+    const most = roundToCents(sure + sumOf(open, (amount) => Math.max(0, amount)));
     if (booked < least || booked > most)
       yield `${name} has ${booked} in cash, and its cashiers have between ${least} and ${most} in hand`;
   }
@@ -223,14 +225,14 @@ export function* checkReports({ reports, sales }: Books): Generator<string> {
       reports.payments.filter(({ PaymentMethodId }) => PaymentMethodId === methodId),
       ({ Total }) => Total,
     );
-    if (toCents(reported) !== amountOf(own))
+    if (roundToCents(reported) !== amountOf(own))
       yield `${own[0].method} has ${amountOf(own)}, and is reported with ${reported}`;
   }
   const isCounted = ({ statuses }: Sale) =>
     !statuses.includes(STATUS.VOIDED) && statuses.some((code) => code !== STATUS.PARKED && code !== STATUS.EDITED);
-  const sold = toCents(sumOf(sales.filter(isCounted), ({ total }) => total));
+  const sold = roundToCents(sumOf(sales.filter(isCounted), ({ total }) => total));
   for (const name of ['sales', 'items'] as const) {
-    const reported = toCents(sumOf(reports[name], ({ Total }) => Total));
+    const reported = roundToCents(sumOf(reports[name], ({ Total }) => Total));
     if (reported !== sold) yield `${sold} was sold, and the report of the ${name} says ${reported}`;
   }
 }

@@ -1,6 +1,6 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { LedgerEntry } from '@backend/testing/controls-types';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { displayId, type NumberedLine } from '@model/transaction/order-numbers';
 import { turnaroundMinutes } from '@model/transaction/progress';
 import { STATUS } from '../counter/saved-transaction/fixtures';
@@ -120,7 +120,7 @@ export async function readBooks(company: TestCompany): Promise<Books> {
     sales,
     drawers: registers.map(({ RegisterId, Name }) => ({
       name: Name,
-      cash: toCents(
+      cash: roundToCents(
         sumOf(
           cash.filter((payment) => payment.RegisterId === RegisterId),
           ({ Amount }) => Amount,
@@ -151,7 +151,7 @@ function saleOf(sale: StoredSale, methodNames: Map<string, string>): Sale {
     ticket: /\b[SR]\d+\b/.exec(sale.ExtraData ?? '')?.[0] ?? '',
     number: [...new Set(sale.TransactionDetails.map((line) => displayId(line)))].join(', '),
     total,
-    paid: toCents(sumOf(sale.Payments, ({ Amount }) => Amount)),
+    paid: roundToCents(sumOf(sale.Payments, ({ Amount }) => Amount)),
     customerId: sale.CustomerId,
     statuses,
     lines: sale.TransactionDetails,

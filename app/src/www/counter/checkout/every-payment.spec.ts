@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { lineTotalIncludingTax, sumOf, toCents } from '@model/transaction/line-amounts';
+import { lineTotalIncludingTax, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { spreadOf } from '@model/transaction/totals';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { saveLocally } from '@www/counter/sale/current-sale';
@@ -19,9 +19,7 @@ const POINTS_PER_DOLLAR = 100;
 
 /** An act takes what it needs of the rest. */
 const anyStep = fc.record({
-  act: fc.constantFrom(
-    'ring', 'ring', 'pay', 'pay', 'pay', 'take a payment off', 'leave', 'edit', 'return', 'void',
-  ),
+  act: fc.constantFrom('ring', 'ring', 'pay', 'pay', 'pay', 'take a payment off', 'leave', 'edit', 'return', 'void'),
   goods: anyGoods,
   by: fc.constantFrom('Cash', 'Card', 'Store credit', 'Loyalty points'),
   share: fc.constantFrom(1, 1, 0.5, 1.5),
@@ -58,13 +56,15 @@ it(
         .flatMap(({ Payments }) => Payments)
         .filter(({ PaymentMethodId }) => !by || PaymentMethodId === method(by).PaymentMethodId);
     const sumPaid = (sales: SavedTransaction[], by?: string) =>
-      toCents(sumOf(paymentsOf(sales, by), ({ Amount }) => Amount));
+      roundToCents(sumOf(paymentsOf(sales, by), ({ Amount }) => Amount));
     const checkBooks = async () => {
       const sales = await backend.sales<SavedTransaction>();
       for (const sale of sales)
-        expect(toCents(sumPaid([sale]) + sale.Calc_TotalDue)).toBe(toCents(sale.Calc_TotalCalculatedIncludingTax));
+        expect(roundToCents(sumPaid([sale]) + sale.Calc_TotalDue)).toBe(
+          roundToCents(sale.Calc_TotalCalculatedIncludingTax),
+        );
       expect(await backend.record('Contacts', 'Alice Morgan')).toMatchObject({
-        InStoreCredits: toCents(before.InStoreCredits - sumPaid(sales, 'Store credit')),
+        InStoreCredits: roundToCents(before.InStoreCredits - sumPaid(sales, 'Store credit')),
         TotalPoints: Math.round(before.TotalPoints - POINTS_PER_DOLLAR * sumPaid(sales, 'Loyalty points')),
       });
       const hangers = sales
@@ -77,7 +77,7 @@ it(
     };
     const comingBack = () => {
       const lines = inHand().TransactionDetails.filter(({ Quantity, Amount }) => Quantity < 0 || Number(Amount) < 0);
-      return toCents(sumOf(lines, (line) => lineTotalIncludingTax(line, spreadOf(inHand()))));
+      return roundToCents(sumOf(lines, (line) => lineTotalIncludingTax(line, spreadOf(inHand()))));
     };
 
     /** The saved order that is looked at. Without one, the cart is. */
@@ -100,12 +100,12 @@ it(
         await counter.pressPay();
         const { amountPayingNow: amount } = payPage;
         amount.followDue();
-        if (share !== 1 && amount.due > 0) amount.value = toCents(amount.due * share);
+        if (share !== 1 && amount.due > 0) amount.value = roundToCents(amount.due * share);
         await payPage.paymentMethodClicked(method(by).PaymentMethodId);
       }
       if (act === 'leave' && !sale.returnedSale) await payPage.onAccountClicked();
-      expect(toCents(sumOf(sale.Payments, ({ Amount }) => Amount) + sale.TotalDue)).toBe(
-        toCents(sale.TotalCalculatedIncludingTax),
+      expect(roundToCents(sumOf(sale.Payments, ({ Amount }) => Amount) + sale.TotalDue)).toBe(
+        roundToCents(sale.TotalCalculatedIncludingTax),
       );
       if (sale.returnedSale) expect(comingBack()).toBe(returned);
       if (!TestBed.inject(SaleSaver).isClosed(sale)) return;
@@ -120,11 +120,11 @@ it(
       else if (act === 'return' && sale.TotalDue <= 0 && sale.TotalPaid > 0) {
         await counter.openReturn(order);
         returned = comingBack();
-        expect(returned).toBe(-toCents(sale.TotalCalculatedIncludingTax));
+        expect(returned).toBe(-roundToCents(sale.TotalCalculatedIncludingTax));
       } else if (act === 'void') {
         const held = sumPaid(await checkBooks());
         await firstValueFrom(TestBed.inject(TransactionsListService).void(sale));
-        expect(sumPaid(await checkBooks())).toBe(toCents(held - sale.TotalPaid));
+        expect(sumPaid(await checkBooks())).toBe(roundToCents(held - sale.TotalPaid));
         await nextSale();
       } else return;
       order = '';

@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { applyToLine, applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { saveLocally } from '@www/counter/sale/current-sale';
@@ -197,7 +197,7 @@ it(
             const edited = counter.inHand();
             edited.removeTransactionDetail(edited.TransactionDetails[0]);
             await counter.pressPay();
-            paid = toCents(edited.TotalCalculatedIncludingTax);
+            paid = roundToCents(edited.TotalCalculatedIncludingTax);
             // A surcharge alone cannot be sold.
             fc.pre(paid > 0 && edited.TransactionDetails.length > 0);
             expect(edited.TotalDue).toBeLessThanOrEqual(0);
@@ -225,7 +225,7 @@ it(
           const parts = [await payOut(true), await payOut(false)];
           expect(Math.max(...parts)).toBeLessThanOrEqual(0);
           // Half a cent of each part may be rounded up.
-          expect(Math.abs(toCents(paid + parts[0] + parts[1]))).toBeLessThanOrEqual(0.01);
+          expect(Math.abs(roundToCents(paid + parts[0] + parts[1]))).toBeLessThanOrEqual(0.01);
         },
       ),
       RUNS,

@@ -3,7 +3,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { CUSTOMER, GST, line, STATE_TAX } from '@model/transaction/testing/shop';
 import type { Transaction } from '@model/transaction/transaction';
 import { sanitizeHtml } from '@shared/html/safe-html-pipe';
@@ -148,11 +148,11 @@ it.each(Object.entries({ printed, mailed, onPage }))('a sale of any kind adds up
     const isAdded = !!sale.TransactionDetails[0].TransactionDetailTaxes.some((tax) => !tax.IsInclusive);
     const reckoned = isAdded ? lines * (total / (total - discount)) + read('Includes GST') : lines + discount;
 
-    expect.soft(total, kind).toBe(toCents(sale.TotalCalculatedIncludingTax));
-    expect.soft(toCents(reckoned), kind).toBe(total);
-    if (discount) expect.soft(toCents(read('Before discount or surcharge') + discount), kind).toBe(total);
+    expect.soft(total, kind).toBe(roundToCents(sale.TotalCalculatedIncludingTax));
+    expect.soft(roundToCents(reckoned), kind).toBe(total);
+    if (discount) expect.soft(roundToCents(read('Before discount or surcharge') + discount), kind).toBe(total);
     if (entry.type !== TransactionType.Quote)
-      expect.soft(toCents(total - read('Paid')), kind).toBe(read('Balance', 'Still to pay'));
+      expect.soft(roundToCents(total - read('Paid')), kind).toBe(read('Balance', 'Still to pay'));
   }
 });
 
@@ -175,11 +175,11 @@ it('a bulk invoice adds up', () => {
   const table = new DOMParser().parseFromString(Copy, 'text/html').querySelectorAll('.trsummary tr');
   const [titles, ...rows] = [...table].map((row) => [...row.children].map((cell) => cell.textContent));
   const column = (title: string) => rows.map((row) => amountOf(row[titles.indexOf(title)]));
-  const sumOfColumn = (title: string) => toCents(column(title).reduce((sum, amount) => sum + amount, 0));
+  const sumOfColumn = (title: string) => roundToCents(column(title).reduce((sum, amount) => sum + amount, 0));
 
   const [taxes, paid, due] = [column('Tax'), column('Total paid'), column('Total due')];
-  expect(column('Total')).toEqual(column('Total Pre-tax').map((amount, row) => toCents(amount + taxes[row])));
-  expect(column('Total')).toEqual(due.map((amount, row) => toCents(amount + paid[row])));
+  expect(column('Total')).toEqual(column('Total Pre-tax').map((amount, row) => roundToCents(amount + taxes[row])));
+  expect(column('Total')).toEqual(due.map((amount, row) => roundToCents(amount + paid[row])));
   const sheet = shown(Copy);
   expect(figure(sheet, 'Total $')).toBe(sumOfColumn('Total'));
   expect(figure(sheet, 'Paid')).toBe(sumOfColumn('Total paid'));

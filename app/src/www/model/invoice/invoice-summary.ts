@@ -3,7 +3,7 @@ import { ExtraFieldTarget } from '@core/utilities/extra-field-target';
 import { type ExtraValue, extraValue, formatDate } from '../tags/common-tags';
 import { type Markup, markup, table, tableRow, withBreaks } from '../tags/markup';
 import { owedOn } from '../transaction/debts';
-import { sumOf, toCents } from '../transaction/line-amounts';
+import { roundToCents, sumOf } from '../transaction/line-amounts';
 import type { ListedSale } from '../transaction/rendering/listed-sale';
 import { textColumns } from '../transaction/rendering/listing';
 import type { RenderStyle } from '../transaction/rendering/render-options';
@@ -34,7 +34,7 @@ const AMOUNTS = [
 
 /** Each sale is rounded first, so that the sum matches the figures printed above it. */
 export function sumRounded(sales: readonly ListedSale[], total: (typeof AMOUNTS)[number]['total']): number {
-  return toCents(sumOf(sales, (sale) => toCents(total === 'TotalDue' ? owedOn(sale) : sale[total])));
+  return roundToCents(sumOf(sales, (sale) => roundToCents(total === 'TotalDue' ? owedOn(sale) : sale[total])));
 }
 
 /** The sales by customer, by store or all in one, in the order of each group's first sale. */

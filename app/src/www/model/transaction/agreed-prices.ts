@@ -1,6 +1,6 @@
 import { autoAddedIds, type PaymentMethod } from '../payment-method/payment-method';
 import { isOfReturnedSale } from './add-line';
-import { toCents } from './line-amounts';
+import { roundToCents } from './line-amounts';
 import { keepPrice, type Offer, offerBy, setOffer, type SurchargeDiscountChoice } from './offers';
 import { giveLinesOwnPrices } from './own-prices';
 import { calculateTotals } from './totals';
@@ -51,7 +51,7 @@ export function paidForGoods(sale: Transaction, methods: readonly PaymentMethod[
   const fees = methods.flatMap((method) => autoAddedIds(method));
   const TransactionDetails = sale.TransactionDetails.filter(({ ItemId = '' }) => !fees.includes(ItemId));
   const { Calc_TotalCalculatedIncludingTax: worth } = calculateTotals({ ...sale, TransactionDetails });
-  return toCents(toCents(worth) - sale.TotalDue);
+  return roundToCents(roundToCents(worth) - sale.TotalDue);
 }
 
 /** Whoever ordered online was shown a price, and pays no more for that. */

@@ -39,7 +39,7 @@ export function sumOf<T>(rows: readonly T[], value: (row: T) => number | null | 
   return rows.reduce((sum, row) => sum + numeric(value(row)), 0);
 }
 
-export function toCents(amount: number | null | undefined): number {
+export function roundToCents(amount: number | null | undefined): number {
   return roundTo(numeric(amount), 2);
 }
 
@@ -106,5 +106,5 @@ export function linePercentage(line: PricedLine): number {
 
 export function priceAtPercentage(line: PricedLine, percentage: number): number {
   const original = numeric(line.OriginalPrice);
-  return toCents(original + (original * numeric(percentage)) / 100);
+  return roundToCents(original + (original * numeric(percentage)) / 100);
 }

@@ -9,9 +9,9 @@ import {
   originalLineValue,
   type PricedLine,
   type RecordedTax,
+  roundToCents,
   type Spread,
   sumOf,
-  toCents,
 } from './line-amounts';
 import { type TrackedLine, turnaroundMinutes } from './progress';
 
@@ -55,7 +55,7 @@ export function calculateTotals(sale: Sale) {
   const spread = spreadOf(sale);
   const surcharge = (spread.base * spread.percentage) / 100 + spread.amount;
   const total = spread.base + surcharge;
-  const paid = sumOf(sale.Payments ?? [], (payment) => toCents(payment.Amount));
+  const paid = sumOf(sale.Payments ?? [], (payment) => roundToCents(payment.Amount));
 
   return {
     Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount: spread.base,
@@ -69,9 +69,9 @@ export function calculateTotals(sale: Sale) {
     Calc_TotalPiecesQuantity: sumOf(ungrouped, (line) => forAllUnits(line, line.Item?.Pieces)),
     Calc_TotalTurnaroundMinutes: sumOf(lines, turnaroundMinutes),
     Calc_TotalPaid: paid,
-    Calc_TransactionSurchargeDiscount: toCents(surcharge),
+    Calc_TransactionSurchargeDiscount: roundToCents(surcharge),
     Calc_TotalCalculatedIncludingTax: total,
-    Calc_TotalDue: toCents(toCents(total) - paid),
+    Calc_TotalDue: roundToCents(roundToCents(total) - paid),
   };
 }
 

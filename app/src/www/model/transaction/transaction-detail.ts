@@ -54,7 +54,7 @@ export class TransactionDetail extends TransactionDetailFields {
   }
 
   get FormattedPrice(): number | undefined {
-    return this.Price == null ? undefined : amounts.toCents(this.Price);
+    return this.Price == null ? undefined : amounts.roundToCents(this.Price);
   }
 
   set FormattedPrice(price: number) {

@@ -1,5 +1,5 @@
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 
@@ -11,7 +11,7 @@ export const MORE_THAN_PAID = 'Payment is more than the amount paid by this paym
  * may have returned a part already, in whatever way.
  */
 export function heldOf(payments: readonly Payment[]): number {
-  return Math.max(0, toCents(sumOf(payments, ({ Amount }) => Amount)));
+  return Math.max(0, roundToCents(sumOf(payments, ({ Amount }) => Amount)));
 }
 
 /**

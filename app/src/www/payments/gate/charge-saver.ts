@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { Overtaken } from '@core/http/call-outcome';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { MoneyAdvice } from './money-advice';
 import { NewerVersion, type Standing } from './newer-version';
@@ -60,7 +60,7 @@ export class ChargeSaver {
 
   async #ask(sales: Transaction[], saving: Saving, mayBeStored: boolean): Promise<SavedTransaction[] | null> {
     const payments = sales.flatMap((sale) => sale.unsavedPayments).filter((own) => mayBeStored || isUnsavedCharge(own));
-    const hasMoved = toCents(sumOf(payments, ({ Amount }) => Amount)) !== 0;
+    const hasMoved = roundToCents(sumOf(payments, ({ Amount }) => Amount)) !== 0;
     if (!(mayBeStored || hasMoved) || !(await this.#advice.savesAgain(payments, mayBeStored))) return null;
     return this.#store(sales, saving, (open) => this.#save(open, saving, mayBeStored));
   }
@@ -69,7 +69,7 @@ export class ChargeSaver {
   #tellOverpaid(sales: Transaction[], saved: SavedTransaction[]): SavedTransaction[] {
     for (const { TransactionId, Calc_TotalDue: due } of saved) {
       const sale = sales.find((own) => own.TransactionId === TransactionId);
-      if (sale && toCents(due) < Math.min(0, sale.TotalDue)) this.#advice.overpaid(sale, due);
+      if (sale && roundToCents(due) < Math.min(0, sale.TotalDue)) this.#advice.overpaid(sale, due);
     }
     return saved;
   }

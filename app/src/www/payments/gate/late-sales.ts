@@ -6,7 +6,7 @@ import type { Push } from '@core/storage/table-sync';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { goodsOf } from '@model/transaction/saving/essence';
 import { joinedWork } from '@model/transaction/saving/next-version';
 import { dropRefundNote } from '@model/transaction/statuses/till-notes';
@@ -160,5 +160,5 @@ function isGivenBackElsewhere(queued: Transaction, stored: Transaction): boolean
 }
 
 function refundsIn(payments: readonly Pick<Payment, 'Amount'>[]): number {
-  return toCents(-sumOf(payments, ({ Amount }) => Math.min(0, Amount)));
+  return roundToCents(-sumOf(payments, ({ Amount }) => Math.min(0, Amount)));
 }

@@ -3,7 +3,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { getUnique } from '@core/utilities/lists';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -18,7 +18,7 @@ export class MoneyAdvice {
   /** Says nothing when the change touches neither the money nor an edit. */
   changed(sale: Transaction, { dueBefore, isEditable }: { dueBefore: number; isEditable: boolean }): void {
     const advice = [
-      toCents(sale.TotalDue) !== toCents(dueBefore) && this.#balanceOf(sale),
+      roundToCents(sale.TotalDue) !== roundToCents(dueBefore) && this.#balanceOf(sale),
       isEditable && 'Its payments and new lines were kept. Check it, and make any other change again.',
     ];
     if (advice.some(Boolean)) this.#tellChange(sale, advice);
@@ -67,7 +67,7 @@ export class MoneyAdvice {
 
   /** For money that was given back offline, when another till had given some back too. */
   refundedLate(stored: Transaction, amount: number): void {
-    const due = toCents(stored.TotalDue);
+    const due = roundToCents(stored.TotalDue);
     this.#tellChange(stored, [
       `${this.#money(amount)} was given back here while offline. Please check that the customer has not been refunded twice.`,
       due > 0 && `${this.#money(due)} is now owing on it.`,
@@ -140,7 +140,7 @@ export class MoneyAdvice {
   }
 
   #balanceOf({ TotalDue, unsavedPayments }: Transaction): string {
-    const due = toCents(TotalDue);
+    const due = roundToCents(TotalDue);
     if (due > 0) return `${this.#money(due)} is still owing.`;
     if (due === 0 || !unsavedPayments.length) return 'Nothing is owing on it any more.';
     return `It is now overpaid by ${this.#money(due)}, which must be given back.`;

@@ -1,6 +1,6 @@
 import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { isBeingPlaced, isSold } from '@model/transaction/debts';
-import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { numeric, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { heldOf } from '../charging/refundable-payments';
@@ -74,7 +74,7 @@ export function judgeDebt({
 /** Whether this amount may be taken by this method. The first rule that is broken is the answer. */
 export function judgePayment(proposal: Proposal): Verdict {
   const { debt, method, inBulk } = proposal;
-  const [amount, due] = [toCents(proposal.amount), toCents(debt.due)];
+  const [amount, due] = [roundToCents(proposal.amount), roundToCents(debt.due)];
   const rules: Rules = [
     ['pointsInBulk', inBulk && method.LoyaltyPointClaimRatio],
     ['cardRefundInBulk', inBulk && amount < 0 && proposal.refundsThroughProcessor],
@@ -94,7 +94,7 @@ function firstBroken(rules: Rules): Refusal | undefined {
 }
 
 export function exceedsCap(method: PaymentMethod, amount: number, due: number): boolean {
-  return !isHandedOver(method) && toCents(due) > 0 && toCents(amount) > toCents(due);
+  return !isHandedOver(method) && roundToCents(due) > 0 && roundToCents(amount) > roundToCents(due);
 }
 
 /**
@@ -109,8 +109,8 @@ export function isHandedOver(method: PaymentMethod): boolean {
 export function balanceLeft(sale: Transaction, method: PaymentMethod): { money: number; points?: number } {
   const { Customer, TotalInStoreCreditSpent, TotalPointsSpent } = sale;
   const ratio = Math.abs(numeric(method.LoyaltyPointClaimRatio));
-  if (!ratio) return { money: toCents(numeric(Customer?.InStoreCredits) - TotalInStoreCreditSpent) };
-  const points = toCents(numeric(Customer?.TotalPoints) - TotalPointsSpent);
+  if (!ratio) return { money: roundToCents(numeric(Customer?.InStoreCredits) - TotalInStoreCreditSpent) };
+  const points = roundToCents(numeric(Customer?.TotalPoints) - TotalPointsSpent);
   return { money: points / ratio, points };
 }
 
@@ -120,14 +120,14 @@ export function debtOf(sale: Transaction): Debt {
     isVoided: sale.IsVoided,
     isUnsold: !isSold(sale),
     needsRight: !isBeingPlaced(sale),
-    givesBack: toCents(sale.TotalDue) < 0 && !isAgreed(sale),
-    isOverReturn: toCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
+    givesBack: roundToCents(sale.TotalDue) < 0 && !isAgreed(sale),
+    isOverReturn: roundToCents(-sale.TotalDue) > heldFor(sale, sale.returnedSale?.paid),
   };
 }
 
 /** A return is begun by somebody with the right. The next user may pay out what that came to, and no more. */
 function isAgreed({ returnedSale, TotalCalculatedIncludingTax: total }: Transaction): boolean {
-  return returnedSale?.agreed !== undefined && toCents(total) >= toCents(returnedSale.agreed);
+  return returnedSale?.agreed !== undefined && roundToCents(total) >= roundToCents(returnedSale.agreed);
 }
 
 /** Of sales that are paid together. */
@@ -135,7 +135,7 @@ export function jointDebtOf(sales: readonly Transaction[]): Debt {
   const debts = sales.map(debtOf);
   const some = (fact: keyof Debt) => debts.some((debt) => debt[fact]);
   return {
-    due: toCents(sumOf(debts, ({ due }) => due)),
+    due: roundToCents(sumOf(debts, ({ due }) => due)),
     isVoided: some('isVoided'),
     isUnsold: some('isUnsold'),
     needsRight: some('needsRight'),
@@ -150,12 +150,12 @@ export function jointDebtOf(sales: readonly Transaction[]): Debt {
  */
 export function creditsTooMuch(sale: Transaction): boolean {
   const { total, paid } = sale.returnedSale ?? {};
-  return toCents(-sale.TotalDue) > heldFor(sale, total === undefined ? paid : Math.max(total, numeric(paid)));
+  return roundToCents(-sale.TotalDue) > heldFor(sale, total === undefined ? paid : Math.max(total, numeric(paid)));
 }
 
 /** Goods that the shop buys in were never paid for, so nothing limits what it gives for them. */
 function heldFor({ Payments, TotalPaid }: Transaction, ofReturned: number | undefined): number {
-  if (ofReturned !== undefined) return toCents(ofReturned + TotalPaid);
+  if (ofReturned !== undefined) return roundToCents(ofReturned + TotalPaid);
   return Payments.some(isSavedPayment) ? heldOf(Payments) : Infinity;
 }
 

@@ -10,7 +10,7 @@ import { StorageProvider } from '@core/storage/storage-provider';
 import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
 import type { InStoreCredit } from '@model/transaction/in-store-credit';
-import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { numeric, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { type Movement, unsavedMovements } from '@model/transaction/saving/local-balances';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -134,7 +134,9 @@ export class SpendableBalances {
     this.#lastRead.set(contactId, again);
     if (again.Revision !== stored.Revision || !isSame(again, stored)) return this.#add(contactId, again);
     return {
-      InStoreCredits: toCents(numeric(stored.InStoreCredits) + pending.credit + sumOf(unsent, ({ credit }) => credit)),
+      InStoreCredits: roundToCents(
+        numeric(stored.InStoreCredits) + pending.credit + sumOf(unsent, ({ credit }) => credit),
+      ),
       TotalPoints: numeric(stored.TotalPoints) + pending.points + sumOf(unsent, ({ points }) => points),
     };
   }
@@ -156,7 +158,7 @@ export function balancesOf({ InStoreCredits, TotalPoints }: Spendable): Spendabl
 }
 
 function moveCredit(customer: Contact, amount: number): void {
-  customer.InStoreCredits = toCents(numeric(customer.InStoreCredits) + amount);
+  customer.InStoreCredits = roundToCents(numeric(customer.InStoreCredits) + amount);
   customer.updateLocalDb().subscribe();
 }
 

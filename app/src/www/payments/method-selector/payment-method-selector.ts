@@ -5,7 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { KIT } from '@shared/kit';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 
@@ -46,8 +46,8 @@ export class PaymentMethodSelector {
   readonly #utilities = inject(UtilitiesProvider);
 
   protected paymentDateTime = dayjs();
-  protected readonly amountReceived = linkedSignal<number | null>(() => toCents(this.totalDue()));
-  protected readonly change = computed(() => toCents((this.amountReceived() ?? 0) - this.totalDue()));
+  protected readonly amountReceived = linkedSignal<number | null>(() => roundToCents(this.totalDue()));
+  protected readonly change = computed(() => roundToCents((this.amountReceived() ?? 0) - this.totalDue()));
   /** Points and in-store credit belong to one customer, so they are not offered. */
   protected readonly methods = (this.state.currentRegister?.RegisterPaymentMethods ?? [])
     .map(({ PaymentMethod }) => PaymentMethod)

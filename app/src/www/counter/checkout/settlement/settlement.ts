@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import { defer, firstValueFrom, type Observable } from 'rxjs';
@@ -47,7 +47,7 @@ export class Settlement {
   /** Tells the cashier when so. */
   #hasNothingToSettle(data: SettlementData): boolean {
     const { mode, transaction } = data;
-    const due = toCents(transaction.TotalDue);
+    const due = roundToCents(transaction.TotalDue);
     if (transaction.IsVoided) this.#refusals.closed();
     else if (due > 0 || hasCollection(data)) return false;
     else if (mode === 'collect')

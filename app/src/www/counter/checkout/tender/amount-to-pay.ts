@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 
 /** The amount being paid now. It follows the amount due until the cashier types another one. */
 export class AmountToPay {
@@ -10,7 +10,7 @@ export class AmountToPay {
   constructor(private readonly totalDue: () => number) {}
 
   get due(): number {
-    return toCents(this.totalDue());
+    return roundToCents(this.totalDue());
   }
 
   /** A part has just been paid. Until the cashier has looked at what is left, nothing more is taken. */
@@ -25,12 +25,12 @@ export class AmountToPay {
 
   set value(amount: number | null) {
     this.#isUnread.set(false);
-    this.#typed.set(amount !== null && toCents(amount) === this.due ? undefined : amount);
+    this.#typed.set(amount !== null && roundToCents(amount) === this.due ? undefined : amount);
   }
 
   /** What would change hands: whole cents, and 0 for an emptied field. */
   get tendered(): number {
-    return toCents(this.value ?? 0);
+    return roundToCents(this.value ?? 0);
   }
 
   /** A refund gives no change, so any other amount than the one owed back leaves a balance. */

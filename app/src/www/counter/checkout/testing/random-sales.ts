@@ -8,7 +8,7 @@ import { newGuid } from '@core/utilities/guid';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { Subscriber } from '@model/subscriber/subscriber';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -278,7 +278,7 @@ export function figuresOf(sale: Transaction) {
   ]);
   return {
     lines: lines.map((line) => line.join(' ')).sort(),
-    total: toCents(sale.TotalCalculatedIncludingTax),
-    tax: toCents(sale.TotalCalculatedTax),
+    total: roundToCents(sale.TotalCalculatedIncludingTax),
+    tax: roundToCents(sale.TotalCalculatedTax),
   };
 }

@@ -17,7 +17,7 @@ import { ModelFactory } from '@model/model-factory';
 import { countedMethod, ownPaymentMethods } from '@model/payment-method/store-methods';
 import type { ClosurePaymentGroup } from '@model/register/closure-payment-group';
 import type { RegisterClosure } from '@model/register/register-closure';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
@@ -196,7 +196,7 @@ export class CloseRegister {
       .flatMap(({ cartOf }) => cartOf ?? [])
       .map((userId) => escapeHtml(Store?.getDisplayNameByUserId(userId) ?? ''));
     return {
-      begun: toCents(sumOf([...left, ...(current ? [current] : [])].flatMap(taken), ({ Amount }) => Amount)),
+      begun: roundToCents(sumOf([...left, ...(current ? [current] : [])].flatMap(taken), ({ Amount }) => Amount)),
       owners: getUnique(names).join(', '),
     };
   }

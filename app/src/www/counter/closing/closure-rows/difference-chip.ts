@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { KIT } from '@shared/kit';
 
 /** What a count is over or short by. */
@@ -15,5 +15,5 @@ import { KIT } from '@shared/kit';
   },
 })
 export class DifferenceChip {
-  readonly amount = input.required({ transform: (amount: number) => toCents(amount) });
+  readonly amount = input.required({ transform: (amount: number) => roundToCents(amount) });
 }

@@ -1,6 +1,6 @@
 import { Utilities } from '@core/utilities/utilities';
 import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import { shortDate } from '@shared/dates/short-date';
 import { csvCell } from '@shared/file-export/csv-text';
@@ -35,7 +35,7 @@ export function exportRows(
       payment.PaymentMethod?.Name ?? UNKNOWN_METHOD,
       payment.Transaction?.Customer?.DisplayName ?? '',
       nameOfUser(payment.ReceivedByUserId),
-      ...amountsOf(payment).map((amount) => String(toCents(amount))),
+      ...amountsOf(payment).map((amount) => String(roundToCents(amount))),
     ]),
   ];
 }

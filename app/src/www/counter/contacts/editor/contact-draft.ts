@@ -9,7 +9,7 @@ import type { Address } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { balancesOf, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import type { Move } from '../moved-address';
@@ -144,7 +144,7 @@ export class ContactDraft {
     const { InStoreCredits, TotalPoints } = this.baseline();
     if (now) {
       this.pending.set({
-        InStoreCredits: toCents(now.InStoreCredits - InStoreCredits),
+        InStoreCredits: roundToCents(now.InStoreCredits - InStoreCredits),
         TotalPoints: now.TotalPoints - TotalPoints,
       });
       Object.assign(contact, balancesOf(now));

@@ -4,7 +4,7 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { ShowPaymentMethodPipe } from '@shared/pipes/payment-pipes';
 import { askPayment } from '@www/counter/transaction-list/batch/ask-payment';
@@ -71,7 +71,7 @@ export class RunPayments {
   async choosePayment(sale: Transaction, methodId: string): Promise<ScanPayment | false> {
     const reason = this.#gate.refusalInBulk(sale);
     if (reason) return this.#skipPayment(sale, REASONS[reason]);
-    const amount = toCents(sale.TotalDue);
+    const amount = roundToCents(sale.TotalDue);
     if (amount === 0) {
       this.#toasts.toast(`${sale.TransactionIds} is already paid. No changes applied.`);
       return this.#skipPayment(sale, NOTHING_OWING, { loud: false });
@@ -83,7 +83,7 @@ export class RunPayments {
 
     const standing = await this.#newerVersion.catchUp(sale);
     if (standing === 'over' || standing === 'unsent') throw new Error(`${sale.TransactionIds} is ${standing}.`);
-    if (toCents(sale.TotalDue) !== amount) return this.#skipPayment(sale, 'the amount owing has changed');
+    if (roundToCents(sale.TotalDue) !== amount) return this.#skipPayment(sale, 'the amount owing has changed');
     const { refusal } = this.#gate.judge({ debt: debtOf(sale), method, amount, inBulk: true });
     return refusal ? this.#skipPayment(sale, REASONS[refusal]) : { method, amount, time: choice?.paymentDateTime };
   }

@@ -14,7 +14,7 @@ import {
   spendsBalance,
 } from '@model/payment-method/payment-method';
 import { isOfReturnedSale } from '@model/transaction/add-line';
-import { numeric, sumOf, toCents } from '@model/transaction/line-amounts';
+import { numeric, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -40,10 +40,10 @@ export class PaymentRules {
     if (!spendsBalance(method)) return true;
     const { money, points } = balanceLeft(sale, method);
     if (points === undefined) {
-      if (toCents(amount) <= money) return true;
+      if (roundToCents(amount) <= money) return true;
       this.#toasts.toast(`Maximum amount can be paid by in-store credit is:${this.#money(money)}`);
     } else {
-      if (toCents(Math.abs(numeric(method.LoyaltyPointClaimRatio)) * amount) <= points) return true;
+      if (roundToCents(Math.abs(numeric(method.LoyaltyPointClaimRatio)) * amount) <= points) return true;
       const text = `Maximum amount can be paid by points is: ${this.#money(money)}`;
       this.#toasts.toast(text, '', POINTS_CAP_TOAST_MS);
     }
@@ -77,11 +77,11 @@ export class PaymentRules {
       if (!items.length) return;
       if (method.AutoAddItemSettings.Confirmation && !(await this.#confirm(method, items))) return;
 
-      const before = toCents(amountNow());
+      const before = roundToCents(amountNow());
       const base = Math.min(amountNow(), sale.TotalDue);
       for (const item of items) this.#charge(sale, item, base, attempt);
       sale.refreshCalculations();
-      if (toCents(amountNow()) === before) return;
+      if (roundToCents(amountNow()) === before) return;
       const text = `Total amount to pay has been updated to ${this.#money(amountNow())}`;
       this.#toasts.toast(text, '', CHANGED_AMOUNT_TOAST_MS);
     } catch (error) {
@@ -167,7 +167,7 @@ export class PaymentRules {
   #followPayments(sale: Transaction, itemId: string): void {
     const paid = this.paymentsThroughMethodsWithItem(sale, itemId);
     const charged = chargedLines(sale, itemId);
-    if (toCents(paid) === 0) {
+    if (roundToCents(paid) === 0) {
       sale.TransactionDetails = sale.TransactionDetails.filter((line) => !charged.includes(line));
       return;
     }
@@ -193,7 +193,7 @@ function chargedLines(sale: Transaction, itemId: string): TransactionDetail[] {
 }
 
 function shareOf(amount: number, { CalculatecPricePercentage = 0 }: Item): number {
-  return toCents((amount * CalculatecPricePercentage) / 100);
+  return roundToCents((amount * CalculatecPricePercentage) / 100);
 }
 
 function setPrice(line: TransactionDetail, price: number): void {

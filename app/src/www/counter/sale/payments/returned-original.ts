@@ -8,7 +8,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -129,7 +129,7 @@ function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
 /** An edit that takes a line or a payment off has paid that back already. */
 function isRepriced(original: Transaction, { total, paid = 0 }: ReturnedSale): boolean {
   const { TotalCalculatedIncludingTax: now, TotalPaid } = original;
-  return toCents(total ?? now) !== toCents(now) || toCents(TotalPaid) < toCents(paid);
+  return roundToCents(total ?? now) !== roundToCents(now) || roundToCents(TotalPaid) < roundToCents(paid);
 }
 
 function fateOf(original: Transaction | undefined): string {

@@ -7,7 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { errorMessage } from '@core/utilities/error-message';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
@@ -72,7 +72,7 @@ export class InPlaceActions {
     const stored = await this.#saved.reload(shown.TransactionId, { forEdit });
     if (!stored) return false;
     if (stored.Revision === shown.Revision) return true;
-    const isPaidAsShown = toCents(stored.TotalPaid) === toCents(shown.TotalPaid);
+    const isPaidAsShown = roundToCents(stored.TotalPaid) === roundToCents(shown.TotalPaid);
     this.#saved.refill(shown, stored);
     if (isPaidAsShown) return true;
     this.#toasts.toastError(`${stored.TransactionIds} was paid on another device, and has not been deleted.`);

@@ -1,6 +1,6 @@
 import { PaymentMethodUse, spendsBalance } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { unfinishedVoidOf } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -37,7 +37,7 @@ export function counterTransactionOf(voided: Transaction, ledgerRows: LedgerSour
 function takeBackOnlyWhatIsHeld(counter: Transaction, held: ReturnType<typeof heldByMethod>): void {
   const excesses = held.flatMap(({ methodId, method, amount }) => {
     const payments = counter.Payments.filter(({ PaymentMethodId }) => PaymentMethodId === methodId);
-    const excess = toCents(sumOf(payments, ({ Amount }) => Amount) + amount);
+    const excess = roundToCents(sumOf(payments, ({ Amount }) => Amount) + amount);
     return excess ? [{ method, payments, excess }] : [];
   });
   if (!excesses.length) return;
@@ -58,8 +58,8 @@ function takeBackOnlyWhatIsHeld(counter: Transaction, held: ReturnType<typeof he
 function takeOff(rows: { Amount: number }[], excess: number): void {
   for (const row of rows.filter(({ Amount }) => Amount * excess > 0)) {
     const part = Math.sign(excess) * Math.min(Math.abs(row.Amount), Math.abs(excess));
-    row.Amount = toCents(row.Amount - part);
-    excess = toCents(excess - part);
+    row.Amount = roundToCents(row.Amount - part);
+    excess = roundToCents(excess - part);
   }
 }
 

@@ -1,7 +1,7 @@
 import { getUnique } from '@core/utilities/lists';
 import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorOf } from '@model/payment-method/payment-processor';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { OWN_PAY_SERVICE } from '@www/payments/charging/payment-service';
@@ -52,7 +52,7 @@ export function heldByMethod({ Payments }: Transaction): Held[] {
   const rank = ({ method }: Held) => (spendsBalance(method) ? 2 : Number(isCardMethod(method)));
   const held = [...Map.groupBy(Payments, ({ PaymentMethodId }) => PaymentMethodId)]
     .map(([methodId, payments]): Held => {
-      const amount = toCents(sumOf(payments, ({ Amount }) => Amount));
+      const amount = roundToCents(sumOf(payments, ({ Amount }) => Amount));
       return { methodId, method: payments[0].PaymentMethod, amount };
     })
     .sort((a, b) => rank(a) - rank(b));
@@ -60,8 +60,8 @@ export function heldByMethod({ Payments }: Transaction): Held[] {
   for (const given of held.filter(({ method, amount }) => amount < 0 && !spendsBalance(method))) {
     for (const taken of held.filter(({ amount }) => amount > 0)) {
       const part = Math.min(taken.amount, -given.amount);
-      taken.amount = toCents(taken.amount - part);
-      given.amount = toCents(given.amount + part);
+      taken.amount = roundToCents(taken.amount - part);
+      given.amount = roundToCents(given.amount + part);
     }
   }
   return held;

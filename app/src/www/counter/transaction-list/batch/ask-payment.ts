@@ -1,5 +1,5 @@
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { exceedsCap } from '@www/payments/gate/payment-verdict';
 import type { PaymentChoice } from '@www/payments/method-selector/payment-method-selector';
 import { firstValueFrom } from 'rxjs';
@@ -17,5 +17,5 @@ export async function askPayment(dialogs: DialogProvider, totalDue: number): Pro
 
 /** What to hand back. A card is charged only what is due, whatever was typed as received. */
 export function changeOf({ paymentMethod, amountReceived }: PaymentChoice, totalDue: number): number {
-  return exceedsCap(paymentMethod, amountReceived, totalDue) ? 0 : toCents(amountReceived - totalDue);
+  return exceedsCap(paymentMethod, amountReceived, totalDue) ? 0 : roundToCents(amountReceived - totalDue);
 }

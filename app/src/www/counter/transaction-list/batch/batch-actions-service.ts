@@ -13,7 +13,7 @@ import type { Contact } from '@model/contact/contact';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { countsAsOwed, isSold } from '@model/transaction/debts';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -44,7 +44,7 @@ const NOT_SAVED = 'The transactions could not be saved. Please check your connec
 const CHANGED = 'A transaction was changed on another device, so nothing was charged. Please check and try again.';
 
 export function totalDueOf(sales: Transaction[]): number {
-  return toCents(sumOf(sales, (sale) => sale.TotalDue));
+  return roundToCents(sumOf(sales, (sale) => sale.TotalDue));
 }
 
 const OTHER_CURRENCY = 'The store that took it has another currency.';

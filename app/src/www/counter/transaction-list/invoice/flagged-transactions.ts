@@ -1,5 +1,5 @@
 import { escapeHtml } from '@core/utilities/escape-html';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
@@ -30,7 +30,7 @@ export function flaggedTransactions(sales: readonly Transaction[], fetched: read
     byNumber.set(transaction.TransactionIds, [...group, { transaction, voided: has(Status.VOIDED) }]);
   }
   return [...byNumber.values()]
-    .filter((group) => toCents(sumOf(group, ({ transaction }) => transaction.TotalCalculatedIncludingTax)) !== 0)
+    .filter((group) => roundToCents(sumOf(group, ({ transaction }) => transaction.TotalCalculatedIncludingTax)) !== 0)
     .flat();
 }
 

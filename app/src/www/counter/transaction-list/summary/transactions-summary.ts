@@ -3,7 +3,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { roundTo } from '@core/utilities/numbers';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { DatePipe } from '@shared/pipes/date-pipe';
 
@@ -24,7 +24,7 @@ export function summaryOf(sales: Transaction[]) {
       3,
     ),
     totalTurnaroundMinutes: sumOf(standing, (sale) => sale.TotalTurnaroundMinutes),
-    totalPrice: toCents(sumOf(sales, (sale) => toCents(sale.TotalCalculatedIncludingTax))),
+    totalPrice: roundToCents(sumOf(sales, (sale) => roundToCents(sale.TotalCalculatedIncludingTax))),
   };
 }
 

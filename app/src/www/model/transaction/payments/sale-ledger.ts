@@ -2,7 +2,7 @@ import type { ModelServices } from '../../model-services';
 import { type PaymentMethod, PaymentMethodUse } from '../../payment-method/payment-method';
 import type { InStoreCredit } from '../in-store-credit';
 import { isUnsavedRow, LedgerNotes } from '../ledger';
-import { toCents } from '../line-amounts';
+import { roundToCents } from '../line-amounts';
 import type { LoyaltyPoint } from '../loyalty-point';
 import type { Payment } from '../payment';
 import type { Transaction } from '../transaction';
@@ -27,7 +27,9 @@ export class SaleLedger {
     sale.LoyaltyPoints.push(...this.loyaltyRowsFor(method, amount));
     if (method.UsedFor !== PaymentMethodUse.StoreCredit) return;
     const Notes = amount < 0 ? LedgerNotes.REFUND_TO_STORE_CREDIT : LedgerNotes.STORE_CREDIT_PAYMENT;
-    sale.InStoreCredits.push(this.creditRow({ ContactId: sale.Customer?.ContactId, Amount: toCents(-amount), Notes }));
+    sale.InStoreCredits.push(
+      this.creditRow({ ContactId: sale.Customer?.ContactId, Amount: roundToCents(-amount), Notes }),
+    );
   }
 
   /** The rows of an unsaved payment are dropped; those of a saved one are booked back. */
@@ -103,7 +105,7 @@ export class SaleLedger {
     return {
       InStoreCredits: (source.InStoreCredits ?? [])
         .filter((row) => row.Amount)
-        .map(({ ContactId, Amount }) => this.creditRow({ ContactId, Amount: toCents(-Amount), Notes })),
+        .map(({ ContactId, Amount }) => this.creditRow({ ContactId, Amount: roundToCents(-Amount), Notes })),
       LoyaltyPoints: (source.LoyaltyPoints ?? [])
         .filter((row) => row.Points)
         .map(({ ContactId, Points }) => this.pointsRow({ ContactId, Points: -Points, Notes })),

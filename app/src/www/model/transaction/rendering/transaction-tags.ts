@@ -5,7 +5,7 @@ import { currentDateTags, dateTags, extraFieldTags, formatDate } from '../../tag
 import { multiline, rawJson, type Tags } from '../../tags/fill-tags';
 import { Markup, markup, splitLines } from '../../tags/markup';
 import { bookedLines } from '../add-line';
-import { sumOf, toCents } from '../line-amounts';
+import { roundToCents, sumOf } from '../line-amounts';
 import { joinDisplayIds } from '../order-numbers';
 import type { TransactionFacts } from '../transaction-facts';
 import { transactionTypeName } from '../transaction-type-name';
@@ -77,7 +77,8 @@ function moneyTags(sale: TransactionFacts, style: SessionStyle): Tags {
     // What lies between the two totals that are shown: rounded by itself, it could be a cent off.
     TransactionSurchargeDiscount: () =>
       style.money(
-        toCents(sale.TotalCalculatedIncludingTax) - toCents(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount),
+        roundToCents(sale.TotalCalculatedIncludingTax) -
+          roundToCents(sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount),
       ),
     Taxes: (layout) => taxList(Utilities.getTransactionListTaxes([sale]), style, layout),
     Payments: (layout) => paymentList(sale.Payments, style, layout),

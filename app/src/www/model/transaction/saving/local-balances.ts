@@ -3,7 +3,7 @@ import { lastValueFrom } from 'rxjs';
 import type { Contact } from '../../contact/contact';
 import type { ModelServices } from '../../model-services';
 import { isUnsavedRow } from '../ledger';
-import { numeric, sumOf, toCents } from '../line-amounts';
+import { numeric, roundToCents, sumOf } from '../line-amounts';
 import type { SavedTransaction, Transaction } from '../transaction';
 
 type Balances = Pick<Contact, 'TotalPoints' | 'InStoreCredits' | 'Revision'>;
@@ -112,7 +112,7 @@ export class LocalBalances {
 export function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Transaction): Movement[] {
   if (!Customer) return [];
   const points = LoyaltyPoints.filter(isUnsavedRow);
-  const credit = sumOf(InStoreCredits.filter(isUnsavedRow), (row) => toCents(row.Amount));
+  const credit = sumOf(InStoreCredits.filter(isUnsavedRow), (row) => roundToCents(row.Amount));
   return netByContact([
     ...points.map((row) => ({ contactId: row.ContactId, points: row.Points, credit: 0 })),
     { contactId: Customer.ContactId, points: 0, credit },
@@ -130,7 +130,7 @@ export function hasMovedBalances({ Customer, LoyaltyPoints, InStoreCredits }: Sa
 
 function move(contact: Balances, { points, credit }: Movement): void {
   contact.TotalPoints = numeric(contact.TotalPoints) + points;
-  contact.InStoreCredits = toCents(numeric(contact.InStoreCredits) + credit);
+  contact.InStoreCredits = roundToCents(numeric(contact.InStoreCredits) + credit);
 }
 
 function reversed({ contactId, points, credit }: Movement): Movement {
@@ -142,7 +142,7 @@ function netByContact(movements: Movement[]): Movement[] {
     .map(([contactId, own]) => ({
       contactId,
       points: sumOf(own, ({ points }) => points),
-      credit: toCents(sumOf(own, ({ credit }) => credit)),
+      credit: roundToCents(sumOf(own, ({ credit }) => credit)),
     }))
     .filter(({ points, credit }) => points || credit);
 }

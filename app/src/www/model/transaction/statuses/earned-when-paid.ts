@@ -1,5 +1,5 @@
 import { TransactionType } from '@core/state/transaction-type';
-import { toCents } from '../line-amounts';
+import { roundToCents } from '../line-amounts';
 import { TransactionStatusCode as Status } from '../status-code';
 import { isRefund } from '../what-is-left';
 
@@ -29,7 +29,7 @@ export function earnedWhenPaid(
   const { TransactionType: type, TransactionStatuses: rows, work } = order;
   const isAwaited = CONVERTED_LATER.includes(type) || rows.at(-1)?.Status === Status.PARKED;
   // Whoever leaves goods without a price is told it later.
-  const awaitsPrice = !!order.CustomerId && !toCents(order.Calc_TotalCalculatedIncludingTax);
+  const awaitsPrice = !!order.CustomerId && !roundToCents(order.Calc_TotalCalculatedIncludingTax);
   const endsWithPayment = !isRefund(order) && !awaitsPrice && (isPaidAtCounter || !isAwaited);
   return work === 'finished' || (work === 'untracked' && endsWithPayment) ? Status.COMPLETED : Status.PAID;
 }

@@ -1,5 +1,5 @@
 import { getUnique } from '@core/utilities/lists';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { PeriodTakings } from '@www/counter/closing/payments-list/payments-report-service';
 import type { Period } from '../periods/periods';
 import { taxTotal, withoutDust } from '../periods/tax-total';
@@ -56,7 +56,7 @@ function periodRow({ rows, ...period }: PeriodPayments): PaymentsRow {
 
 function sums(rows: PeriodTakings[]) {
   return {
-    total: toCents(sumOf(rows, ({ Total }) => Total)),
+    total: roundToCents(sumOf(rows, ({ Total }) => Total)),
     tax: taxTotal(rows),
   };
 }

@@ -1,5 +1,5 @@
 import { getUnique } from '@core/utilities/lists';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { Period } from '../periods/periods';
 import type { PeriodSales } from './transactions-report-service';
 
@@ -40,13 +40,13 @@ export function exportLines(table: SalesTable, periodTitle: string, nameOfCatego
 }
 
 function salesRow(period: Period, { Total, TotalTax, Quantity, ItemsQuantity, CategoryTotals }: PeriodSales): SalesRow {
-  const [total, tax] = [toCents(Total), toCents(TotalTax)];
+  const [total, tax] = [roundToCents(Total), roundToCents(TotalTax)];
   return {
     ...period,
     quantity: Quantity,
     itemsQuantity: ItemsQuantity,
-    amounts: new Map(CategoryTotals?.map(({ Key, Value }) => [Key ?? NO_CATEGORY, toCents(Value)])),
-    subtotal: toCents(total - tax),
+    amounts: new Map(CategoryTotals?.map(({ Key, Value }) => [Key ?? NO_CATEGORY, roundToCents(Value)])),
+    subtotal: roundToCents(total - tax),
     tax,
     total,
   };

@@ -7,7 +7,7 @@ import { inSlices } from '@core/utilities/slices';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import { firstValueFrom } from 'rxjs';
 
 export interface ListedCustomer {
@@ -47,8 +47,8 @@ export class ListedCustomers {
   #listed(record: object): ListedCustomer {
     // A contact would otherwise take today for the day of its last transaction.
     const contact = filled(this.#factory.createContact(), { LastTransactionDateTime: null, ...record });
-    contact.TotalIncludingTax = toCents(contact.TotalExcludingTax + contact.TotalTax);
-    contact.OutstandingBalance = toCents(contact.TotalIncludingTax - contact.TotalPaid);
+    contact.TotalIncludingTax = roundToCents(contact.TotalExcludingTax + contact.TotalTax);
+    contact.OutstandingBalance = roundToCents(contact.TotalIncludingTax - contact.TotalPaid);
     contact.Phone1 = contact.getPhoneNumber();
 
     // Keys are left out: any few digits would be found in some of them.

@@ -1,4 +1,4 @@
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { exportTable } from '../../table/export-table';
 
 /** The new, or the returning, customers of one period. */
@@ -27,14 +27,14 @@ export function newReturningRows(periods: readonly { name: string; rows: Custome
       name,
       newCustomers: sum(true, 'Quantity'),
       returningCustomers: sum(false, 'Quantity'),
-      newCustomersTransactions: toCents(sum(true, 'Total')),
-      returningCustomersTransactions: toCents(sum(false, 'Total')),
+      newCustomersTransactions: roundToCents(sum(true, 'Total')),
+      returningCustomersTransactions: roundToCents(sum(false, 'Total')),
     };
   });
 }
 
 export function totalOf(row: NewReturningRow): number {
-  return toCents(row.newCustomersTransactions + row.returningCustomersTransactions);
+  return roundToCents(row.newCustomersTransactions + row.returningCustomersTransactions);
 }
 
 /** Not a number when there is nothing to divide. */
@@ -43,7 +43,7 @@ export function shareOf(part: number, rest: number): number {
 }
 
 export function newReturningTotals(rows: readonly NewReturningRow[]) {
-  const sum = (field: Exclude<keyof NewReturningRow, 'name'>) => toCents(sumOf(rows, (row) => row[field]));
+  const sum = (field: Exclude<keyof NewReturningRow, 'name'>) => roundToCents(sumOf(rows, (row) => row[field]));
   const ratio = (part: number, rest: number) => shareOf(part, rest) || 0;
   const [fresh, returning] = [sum('newCustomers'), sum('returningCustomers')];
   const [freshSales, returningSales] = [sum('newCustomersTransactions'), sum('returningCustomersTransactions')];
@@ -56,7 +56,7 @@ export function newReturningTotals(rows: readonly NewReturningRow[]) {
     totalNewCustomersTransactionsRatio: ratio(freshSales, returningSales),
     totalReturningCustomersTransactions: returningSales,
     totalReturningCustomersTransactionsRatio: ratio(returningSales, freshSales),
-    totalTotal: toCents(freshSales + returningSales),
+    totalTotal: roundToCents(freshSales + returningSales),
   };
 }
 

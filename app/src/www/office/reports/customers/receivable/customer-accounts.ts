@@ -12,7 +12,7 @@ import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
-import { toCents } from '@model/transaction/line-amounts';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { type Days, queryDays } from '../../frame/report-range';
@@ -108,7 +108,7 @@ export class CustomerAccounts {
   #account({ CustomerId, TransactionIds, Total, TotalPaid }: AccountRecord, customers: Map<unknown, object>) {
     if (!customers.has(CustomerId)) return [];
     const Customer = filled(this.#factory.createContact(), customers.get(CustomerId));
-    const Outstanding = toCents(Total - TotalPaid);
+    const Outstanding = roundToCents(Total - TotalPaid);
     return { Customer, CustomerName: Customer.DisplayName ?? '', TransactionIds, Total, TotalPaid, Outstanding };
   }
 

@@ -1,5 +1,5 @@
 import { getTimeFromMins } from '@core/utilities/times';
-import { numeric, toCents } from '@model/transaction/line-amounts';
+import { numeric, roundToCents } from '@model/transaction/line-amounts';
 import type { FigureColumns } from '../../table/figure-columns';
 import type { Figures } from '../productivity/productivity';
 
@@ -14,8 +14,8 @@ export interface OutputRow {
 export function outputRow(name: string, { Total, TotalBeforeSurchargeDiscount, Duration }: Figures): OutputRow {
   return {
     name,
-    total: toCents(Total),
-    totalBeforeSurchargeDiscount: toCents(TotalBeforeSurchargeDiscount),
+    total: roundToCents(Total),
+    totalBeforeSurchargeDiscount: roundToCents(TotalBeforeSurchargeDiscount),
     duration: Math.floor(numeric(Duration)),
   };
 }

@@ -1,5 +1,5 @@
 import type { User } from '@model/company/user';
-import { numeric, toCents } from '@model/transaction/line-amounts';
+import { numeric, roundToCents } from '@model/transaction/line-amounts';
 import type { TimeLogRecord } from '@www/office/staff/timesheet/timesheet-service';
 import type { Staff, Timesheet } from '../timesheets/wages';
 import { EmployeeProductivityRow } from './employee-productivity-row';
@@ -27,7 +27,7 @@ export interface Productivity {
   totals: EmployeeProductivityRow;
 }
 
-const commission = (total: number, rate?: number) => toCents((total * numeric(rate)) / 100);
+const commission = (total: number, rate?: number) => roundToCents((total * numeric(rate)) / 100);
 
 /** `timesheets` are those of the reply's time logs. */
 export function productivityOf(
@@ -49,15 +49,15 @@ export function productivityOf(
   }
   for (const { UserId, Total, TotalBeforeSurchargeDiscount } of Transactions ?? []) {
     assign(UserId, (user) => ({
-      TransactionsAmount: toCents(Total),
-      TransactionsBeforeSurchargeDiscount: toCents(TotalBeforeSurchargeDiscount),
+      TransactionsAmount: roundToCents(Total),
+      TransactionsBeforeSurchargeDiscount: roundToCents(TotalBeforeSurchargeDiscount),
       TrCommission: commission(Total, user.TransactionsCommissionRate),
     }));
   }
   for (const { UserId, Total, TotalBeforeSurchargeDiscount, Duration } of Processes ?? []) {
     assign(UserId, (user) => ({
-      ProcessAmount: toCents(Total),
-      ProcessBeforeSurchargeDiscount: toCents(TotalBeforeSurchargeDiscount),
+      ProcessAmount: roundToCents(Total),
+      ProcessBeforeSurchargeDiscount: roundToCents(TotalBeforeSurchargeDiscount),
       ProcessDuration: Math.floor(numeric(Duration)),
       PrCommission: commission(Total, user.ProcessesCommissionRate),
     }));

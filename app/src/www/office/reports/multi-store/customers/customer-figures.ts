@@ -2,7 +2,7 @@ import type { Row } from '@core/storage/row';
 import type { Company } from '@model/company/company';
 import type { Contact } from '@model/contact/contact';
 import type { Store } from '@model/store/store';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import {
   type CustomerVisits,
   type NewReturningRow,
@@ -79,7 +79,7 @@ export interface StoreDebts extends OfStore {
 
 /** A store's row in the summary. */
 export function debtTotals({ store, company, data }: StoreDebts) {
-  const sum = (amount: keyof Debt) => toCents(sumOf(data, (debt) => debt[amount]));
+  const sum = (amount: keyof Debt) => roundToCents(sumOf(data, (debt) => debt[amount]));
   return {
     name: store.Name,
     company: company.Name,

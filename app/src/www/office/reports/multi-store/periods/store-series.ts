@@ -2,7 +2,7 @@ import type { TransactionType } from '@core/state/transaction-type';
 import type { Currency } from '@core/utilities/money';
 import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { Store } from '@model/store/store';
-import { sumOf, toCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Days } from '../../frame/report-range';
 import { groupByPeriod, type Grouping, PERIOD_TITLES, type PeriodFields, ReportInterval } from '../../periods/periods';
 import { taxTotal, withoutDust } from '../../periods/tax-total';
@@ -106,7 +106,7 @@ export function storeSeries(
 /** A period has one record of sales, or one for each payment method. */
 function figuresOf(records: PeriodRecord[]) {
   const count = (field: keyof PeriodRecord) => sumOf(records, (record) => Number(record[field] ?? 0));
-  const money = (field: keyof PeriodRecord) => toCents(count(field));
+  const money = (field: keyof PeriodRecord) => roundToCents(count(field));
   const [total, tax] = [money('Total'), taxTotal(records)];
   return {
     qty: count('Transactions'),
@@ -121,7 +121,7 @@ function figuresOf(records: PeriodRecord[]) {
     subtotal: records[0].Subtotal === undefined ? withoutDust(total - tax) : money('Subtotal'),
     tax,
     total,
-    methods: new Map(records.map(({ PaymentMethodId, Total }) => [PaymentMethodId, toCents(Total)])),
+    methods: new Map(records.map(({ PaymentMethodId, Total }) => [PaymentMethodId, roundToCents(Total)])),
   };
 }
 
