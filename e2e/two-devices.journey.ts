@@ -58,7 +58,9 @@ test('roster day: what another device changes meanwhile outlives the save', asyn
   const roster = new Roster(page);
   const monday = roster.row('Chloe Nguyen').getByRole('cell').nth(-7);
   const planElsewhere = async (...hours: [from: number, to: number][]) => {
-    const day = dayjs().startOf('week').add(1, 'day').format('YYYY-MM-DD');
+    const day = dayjs()
+      .subtract((dayjs().day() + 6) % 7, 'days')
+      .format('YYYY-MM-DD');
     const shifts = JSON.stringify(hours.map(([FromHour, ToHour]) => ({ FromHour, FromMin: 0, ToHour, ToMin: 0 })));
     const query = new URLSearchParams({ weeklyRepeat: 'false', selectedDate: `${day}T00:00:00.000Z`, shifts });
     const body = { UserId: backend.users.cashier.userId, StoreId: backend.storeIds[1] };

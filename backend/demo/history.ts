@@ -89,7 +89,7 @@ const [OPENS, HOURS_OPEN] = [8, 10];
 
 /** Counts back `days` on a clock that only runs while the shop is open. */
 function openingTimeAgo(now: string, days: number): string {
-  const opening = dayjs(now).startOf('day').add(OPENS, 'hours');
+  const opening = dayjs(now).startOf('day').hour(OPENS);
   const partOfToday = Math.min(Math.max(dayjs(now).diff(opening, 'hours', true) / HOURS_OPEN, 0), 1);
   const moment = partOfToday - days;
   const day = Math.floor(moment);

@@ -2,6 +2,7 @@ import type { CompanyContext } from '../frame/context';
 import { scheduleRanges } from '../staff/schedules';
 
 const MONDAY_TO_SATURDAY = [1, 2, 3, 4, 5, 6];
+const StartDate = '2020-01-01T00:00:00.000Z';
 const SHIFTS = JSON.stringify([{ FromHour: 9, FromMin: 0, ToHour: 17, ToMin: 0 }]);
 
 export interface Team {
@@ -15,9 +16,8 @@ export function postingsOn(weekday: number, { userIds, storeIds }: Team): { User
   return userIds.map((UserId, index) => ({ UserId, storeId: storeIds[(index + weekday) % storeIds.length] }));
 }
 
-/** Nine to five, since the start of last year. */
+/** Nine to five, since before the first order. */
 export function addRoster(context: CompanyContext, team: Team): void {
-  const StartDate = `${Number(context.now.slice(0, 4)) - 1}-01-01T00:00:00.000Z`;
   const always = { CompanyId: context.companyId, IsWorking: true, StartDate, EndDate: null, Shifts: SHIFTS };
   for (const DayOfWeek of MONDAY_TO_SATURDAY) {
     for (const { UserId, storeId } of postingsOn(DayOfWeek, team)) {

@@ -4,9 +4,15 @@ import { doDueWork } from '../clock';
 import { holdLedgers, releaseLedgers } from '../ledgers/ledger';
 import { control } from './control';
 
+/** The same time of a later day. Where the clocks go forward in between, an hour later: no day is shorter than 24 hours. */
+function daysAfter(now: string, days: number): string {
+  const [sameTime, wholeDays] = [dayjs(now).add(days, 'days'), dayjs(now).add(days * 24, 'hours')];
+  return (sameTime.isAfter(wholeDays) ? sameTime : wholeDays).toISOString();
+}
+
 export const timeControls = {
   advance: control({ days: z.number() }, (context, { days }) =>
-    doDueWork({ ...context, now: dayjs(context.now).add(days, 'days').toISOString() }),
+    doDueWork({ ...context, now: daysAfter(context.now, days) }),
   ),
   holdLedgers: control({}, holdLedgers),
   releaseLedgers: control({}, releaseLedgers),

@@ -48,7 +48,8 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   await pickTime(page, '16:00');
   await expect(page.getByRole('region', { name: 'Delivery details:' })).toContainText('04:00 PM');
   await expect(page.getByRole('button', { name: 'Update in calendar' })).toBeHidden();
-  await page.setViewportSize(PHONE.viewport);
+  // The calendar has a row for each week that is left of the month.
+  await page.setViewportSize({ ...PHONE.viewport, height: 800 });
   await expectInView(till.pay.button('Save'));
   await page.setViewportSize({ width: 1280, height: 800 });
   await till.pay.save();

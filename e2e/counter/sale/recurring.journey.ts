@@ -31,8 +31,10 @@ test('the orders of a schedule that starts later come when the pay page said, an
   await page.getByRole('textbox', { name: / name/ }).fill('Weekly trousers');
   await page.getByLabel('Interval days').fill('7');
   await page.getByText('Start date:').locator('..').getByRole('button').click();
-  await page.locator('.mat-calendar-body-active').press('ArrowRight');
-  await page.keyboard.press('Enter');
+  const marked = page.locator('.mat-calendar-body-active');
+  await marked.press('ArrowRight');
+  // It may be in the next month, which is drawn first.
+  await marked.getByText(String(dayjs().add(1, 'day').date()), { exact: true }).click();
   await pickTime(page, '07:05');
   await shell.answer('Done');
   await expect(shell.toast('Recurring transaction created successfully')).toBeVisible();

@@ -105,6 +105,11 @@ test('a forgotten clock-out after a night is entered @abroad', async ({ page, ba
   await expect(page.getByRole('dialog').last()).toContainText(`until then on ${daysAgo(1).format('DD/MM/YYYY')}?`);
   await shell.answer('Yes, I worked overnight');
   await shell.answer('Cancel');
-  await expect(timesheet.days).toHaveText([/10:00 PM.*11:59 PM.*Worked: 1h 29min/, /06:00 AM.*Worked: 5h 29min/]);
+  // The clocks may have changed in that night.
+  const hours = daysAgo(1).hour(6).diff(daysAgo(1).startOf('day'), 'hours');
+  await expect(timesheet.days).toHaveText([
+    /10:00 PM.*11:59 PM.*Worked: 1h 29min/,
+    new RegExp(`06:00 AM.*Worked: ${hours - 1}h 29min`),
+  ]);
   await expect(timesheet.button('Clock-in')).toBeEnabled();
 });

@@ -2,10 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { useCulture } from '@core/utilities/dates';
 import type { Store } from '@model/store/store';
 import { setUpWidgets } from '@www/testing/render';
-import { describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { StoreDateAdapter } from './store-date-adapter';
 
 describe('StoreDateAdapter', () => {
+  // Two figures mean up to twenty years ahead.
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 2, 12, 10) }));
+  afterEach(() => void vi.useRealTimers());
+
   it.each([
     [undefined, '5/4/2025', '2025-04-05'],
     ['en-US', '5/4/25', '2025-05-04'],

@@ -48,7 +48,7 @@ it('bills nothing for a pause once it ends', async () => {
   await page.getByRole('checkbox', { name: 'Active' }).click();
   await page.getByRole('button', { name: 'Done' }).click();
   await closed;
-  expect(subscriber.NextDueDateTime?.diff(dayjs(), 'hours')).toBe(2 * 24 - 1);
+  expect(subscriber.NextDueDateTime?.diff(dayjs().add(2, 'days'), 'minutes')).toBe(0);
 });
 
 it('carries extra data that was just typed into the cart', async () => {
