@@ -7,7 +7,22 @@ const RAW_VALUE = /\b(undefined|null|NaN|Invalid Date)\b|\[object \w+\]|\b[A-Z]{
 /** Strips of tabs are made to be swiped, and so is a report's table within its card. */
 const MAY_SCROLL = 'nav, [role=tablist], input, textarea, report-table, .scrolls-sideways';
 
+/** What fades in has other colours until then. What goes on for ever, or moves with a scroll, has no end to wait for. */
+async function waitForFades(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const isEnding = ({ effect, timeline, playState }: Animation) =>
+      playState === 'running' && timeline === document.timeline && effect?.getComputedTiming().endTime !== Infinity;
+    await Promise.allSettled(
+      document
+        .getAnimations()
+        .filter(isEnding)
+        .map(({ finished }) => finished),
+    );
+  });
+}
+
 async function seriousFindings(page: Page, selector = 'html'): Promise<string[]> {
+  await waitForFades(page);
   const { violations } = await new AxeBuilder({ page })
     .setLegacyMode() // Spares opening a second page for each check.
     .options({ resultTypes: ['violations'] })

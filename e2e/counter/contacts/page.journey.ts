@@ -67,6 +67,7 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
 });
 
 test('an open page follows what is paid on another device, also while its own line is down', async ({
+  page,
   context,
   backend,
   signIn,
@@ -92,11 +93,15 @@ test('an open page follows what is paid on another device, also while its own li
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $6.50');
   await expect(contact.list.rows.first()).toContainText('Paid');
 
+  // After three seconds without a line the till leads to the cart, and a payment can take longer on a busy machine.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 1000);
   await context.setOffline(true);
   await theirs.list.choose('Sort', 'Total due');
   await payFirst();
   await expect(theirs.totals.last()).toHaveText('Outstanding balance: $0.00');
   await context.setOffline(false);
+  await page.clock.resume();
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $0.00');
 });
 
