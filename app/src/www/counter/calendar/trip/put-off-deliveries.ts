@@ -7,7 +7,8 @@ type Order = Pick<Transaction, 'TransactionId' | 'TransactionType' | 'PickupDate
 
 /**
  * Nothing is brought back before it is fetched: a pickup that is put off past its delivery takes that along, by as many days
- * and on to one on which the van drives. When it is moved again on the same screen, the delivery goes by what was agreed first.
+ * and on to the next one on which the van drives. When it is moved again on the same screen, the delivery goes by what was
+ * agreed first.
  */
 export class PutOffDeliveries {
   /** By the order and its delivery as it is now, since the save of a later one may fail. */
