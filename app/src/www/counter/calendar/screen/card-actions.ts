@@ -92,10 +92,12 @@ export class CardActions {
     if (!result) return;
     if ('refresh' in result) return shown.updateFrom(result.transaction);
     const { DeliveryDateTime: before } = result;
-    const delivery = (result.DeliveryDateTime = this.#deliveries.deliveryOf(result, shown));
+    const skipDays = this.#state.currentRegister?.RegisterDeliveryDateTimeDelay.SkipDays;
+    const delivery = (result.DeliveryDateTime = this.#deliveries.deliveryOf(result, shown, skipDays));
     if (!(await this.#store(shown, result))) return;
+    // The notices of the text that the customer gets would replace a mere toast at once.
     if (delivery && !delivery.isSame(before))
-      this.#toasts.toast(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+      this.#toasts.toastError(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     this.#board.follow(shown[start]);
   }
 

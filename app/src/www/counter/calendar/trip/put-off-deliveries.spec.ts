@@ -4,6 +4,8 @@ import { expect, it } from 'vitest';
 import { PutOffDeliveries } from './put-off-deliveries';
 
 const { Invoice, PickupDelivery } = TransactionType;
+/** The van drives on Monday, Wednesday and Friday. */
+const VAN = [0, 2, 4, 6];
 
 // The 7th is a Friday.
 it.each([
@@ -16,9 +18,14 @@ it.each([
   [['11 10:00', '12 10:00'], '10 15:00', '12 15:00'],
   [['11 10:00', '11 10:00'], '10 15:00', '10 15:00'],
   [['07 10:00', '11 14:00'], '10 15:00', '10 15:00', Invoice],
+  [['07 10:00', '12 14:00'], '10 15:00', '17 15:00', PickupDelivery, VAN],
+  [['07 10:00', '12 14:00', '07 10:00'], '10 15:00', '10 15:00', PickupDelivery, VAN],
+  [['07 10:00', '07 16:00'], '07 15:00', '10 15:00', PickupDelivery, VAN],
+  // Agreed for a day on which it doesn't drive.
+  [['07 10:00', '10 10:00'], '11 15:00', '11 15:00', PickupDelivery, VAN],
 ])(
   'a pickup that moves along %j and was to be delivered on %s is delivered on %s',
-  (pickups, agreed, expected, type?) => {
+  (pickups, agreed, expected, type?, skipDays?) => {
     const at = (time: string) => dayjs(`2031-02-${time}`);
     const deliveries = new PutOffDeliveries();
     const [first, ...others] = pickups.map(at);
@@ -30,7 +37,7 @@ it.each([
     };
     for (const PickupDateTime of others) {
       const moved = { ...order, PickupDateTime };
-      order = { ...moved, DeliveryDateTime: deliveries.deliveryOf(moved, order) ?? expect.unreachable() };
+      order = { ...moved, DeliveryDateTime: deliveries.deliveryOf(moved, order, skipDays) ?? expect.unreachable() };
     }
     expect(order.DeliveryDateTime.format('DD HH:mm')).toBe(expected);
   },
