@@ -4,7 +4,7 @@ import { doDueWork } from '../clock';
 import { holdLedgers, releaseLedgers } from '../ledgers/ledger';
 import { control } from './control';
 
-/** The same time of a later day. Where the clocks go forward in between, an hour later: no day is shorter than 24 hours. */
+/** The same time of a later day, and at least 24 hours for each: the day on which the clocks go forward has only 23. */
 function daysAfter(now: string, days: number): string {
   const [sameTime, wholeDays] = [dayjs(now).add(days, 'days'), dayjs(now).add(days * 24, 'hours')];
   return (sameTime.isAfter(wholeDays) ? sameTime : wholeDays).toISOString();

@@ -3,6 +3,7 @@ import { expectInView, PHONE } from '../phone/thumb';
 import { addOrder, at, expect, type Sale, test } from './fixtures';
 
 const [EDIT_TRANSACTION, VIEW_DETAIL, SEE_TOTALS] = [300, 344, 354];
+const THURSDAY = 4;
 
 test('a pickup & delivery is placed from the pay page, then converted, done and collected from its card @abroad @main', async ({
   page,
@@ -75,7 +76,7 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   ]);
 });
 
-test('the back arrow saves a moved pickup and takes its delivery along, but not for a role that may not edit', async ({
+test('the back arrow saves a moved pickup, whose delivery waits for the van, but not for a role that may not edit', async ({
   page,
   backend,
   signIn,
@@ -84,6 +85,9 @@ test('the back arrow saves a moved pickup and takes its delivery along, but not 
   calendar,
 }) => {
   await backend.setPermissions('Cashier', { [EDIT_TRANSACTION]: false, [VIEW_DETAIL]: false, [SEE_TOTALS]: false });
+  await backend.patch('Registers', 'Front counter', {
+    DeliveryDateTimeDelay: JSON.stringify({ SkipDays: [THURSDAY] }),
+  });
   const pickup = { at: at(10), by: backend.users.cashier.userId, address: '5 Wattle Glebe' };
   await addOrder(backend, { type: 3, pickup, delivery: { ...pickup, at: at(11) } });
   await signIn({ as: 'cashier' });
@@ -104,6 +108,6 @@ test('the back arrow saves a moved pickup and takes its delivery along, but not 
   await shell.answer('Back');
   await expect(calendar.cardsOf('Marco')).toHaveText([/12:00 PM/]);
   expect(await backend.sales<Sale>()).toMatchObject([
-    { PickupDateTime: at(12), PickupBy: backend.users.manager.userId, DeliveryDateTime: at(11, 1) },
+    { PickupDateTime: at(12), PickupBy: backend.users.manager.userId, DeliveryDateTime: at(11, 2) },
   ]);
 });

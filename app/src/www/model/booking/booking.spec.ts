@@ -98,7 +98,9 @@ it.each([
 ])('gives time to what %s', (_, rows: Record<string, unknown>[], expected) => {
   const services = rows.map(
     ({ Price, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
-      ...{ Price: Number(Price), Quantity: 1, TurnaroundTimeMinutes: Number(given) },
+      Price: Number(Price),
+      Quantity: 1,
+      TurnaroundTimeMinutes: Number(given),
       Item: {
         ProgressTracking: !!ProgressTracking,
         SoldBy: Number(SoldBy),

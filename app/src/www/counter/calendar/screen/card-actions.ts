@@ -96,8 +96,10 @@ export class CardActions {
     const delivery = (result.DeliveryDateTime = this.#deliveries.deliveryOf(result, shown, skipDays));
     if (!(await this.#store(shown, result))) return;
     // The notices of the text that the customer gets would replace a mere toast at once.
-    if (delivery && !delivery.isSame(before))
-      this.#toasts.toastError(`The delivery is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+    if (delivery && !delivery.isSame(before)) {
+      const order = shown.Id ? ` of ${shown.TransactionIds}` : '';
+      this.#toasts.toastError(`The delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+    }
     this.#board.follow(shown[start]);
   }
 
