@@ -67,7 +67,6 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
 });
 
 test('an open page follows what is paid on another device, also while its own line is down', async ({
-  page,
   context,
   backend,
   signIn,
@@ -83,25 +82,25 @@ test('an open page follows what is paid on another device, also while its own li
   const theirs = new ContactPage(otherDevice);
   const otherTill = new Till(otherDevice);
   await theirs.open('Alice Morgan');
-  const payFirst = async () => {
+  const beginToPay = async () => {
     await theirs.list.rows.first().getByRole('button', { name: 'Transaction actions' }).click();
     await otherDevice.getByRole('menuitem', { name: /^Pay/ }).first().click();
-    await otherTill.settlement.cash();
-    await otherTill.settlement.finish();
+    await expect(otherTill.settlement.root).toBeVisible();
   };
-  await payFirst();
+  await beginToPay();
+  await otherTill.settlement.cash();
+  await otherTill.settlement.finish();
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $6.50');
   await expect(contact.list.rows.first()).toContainText('Paid');
 
-  // After three seconds without a line the till leads to the cart, and a payment can take longer on a busy machine.
-  await page.clock.install();
-  await page.clock.pauseAt(Date.now() + 1000);
-  await context.setOffline(true);
   await theirs.list.choose('Sort', 'Total due');
-  await payFirst();
+  await beginToPay();
+  // After three seconds without a line the till leads to the cart, so it is cut for as little as possible.
+  await context.setOffline(true);
+  await otherTill.settlement.cash();
+  await otherTill.settlement.finish();
   await expect(theirs.totals.last()).toHaveText('Outstanding balance: $0.00');
   await context.setOffline(false);
-  await page.clock.resume();
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $0.00');
 });
 
