@@ -77,8 +77,11 @@ test('what was begun without an item yet goes on after the next PIN, for the cus
   await pinPad.enter(owner.pin);
   await expect(till.cart.customer, 'on a new device, the customers come after the store').toContainText('Alice Morgan');
   const calendar = new Calendar(page);
+  // Nobody has a column of their own on a Sunday.
+  const today = dayjs().format('ddd');
   await calendar.open('Bookings');
-  await calendar.slot('Chloe', '02:00 PM').click();
+  await calendar.choose('Week');
+  await calendar.slot(today, '02:00 PM').click();
   await shell.answer('New booking');
   await expect(shell.toast('Add items to the booking')).toBeVisible();
 
@@ -89,7 +92,8 @@ test('what was begun without an item yet goes on after the next PIN, for the cus
   await till.grid.showLayout('Alterations');
   await till.grid.pick('Hem trousers');
   await calendar.open('Bookings');
-  await expect(calendar.cardsOf('Chloe')).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
+  await calendar.choose('Week');
+  await expect(calendar.cardsOf(today)).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
 });
 
 test('whoever was dismissed is refused, with and without a line, and a line that is silent keeps nobody waiting', async ({
