@@ -98,7 +98,7 @@ export class CardActions {
     // The notices of the text that the customer gets would replace a mere toast at once.
     if (delivery && !delivery.isSame(before)) {
       const order = shown.Id ? ` of ${shown.TransactionIds}` : '';
-      this.#toasts.toastError(`The delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+      this.#toasts.toastError(`Delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     }
     this.#board.follow(shown[start]);
   }
