@@ -15,10 +15,10 @@ import { watchStoredSales } from './watch-stored-sales';
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T01:02:03.000Z') }));
 afterEach(() => vi.useRealTimers());
 
-const TEN = '2026-03-05T10:00:00.000Z';
-const TWO = '2026-03-05T14:00:00.000Z';
-const TWO_HOURS_EARLIER = '2026-03-05T08:00:00.000Z';
-const [DAY_BEFORE_THAT, SIX_DAYS_LATER] = ['2026-03-10T10:00:00.000Z', '2026-03-11T10:00:00.000Z'];
+/** An hour of a day of March, by the shop's clock. */
+const at = (day: number, hour: number) => new Date(2026, 2, day, hour).toISOString();
+const [TEN, TWO, TWO_HOURS_EARLIER] = [at(5, 10), at(5, 14), at(5, 8)];
+const [DAY_BEFORE_THAT, SIX_DAYS_LATER] = [at(10, 10), at(11, 10)];
 
 /** Drivers and customers are both texted when the pickup begins. The customer's text was switched off, or had no number. */
 function openShop() {
@@ -44,7 +44,7 @@ function openShop() {
   const TextMessages = [
     text('of another order', { TransactionId: 'other' }),
     text('sent', { DeliveryStatus: 10 }),
-    text('at the sale', { DateToSend: '2026-03-03T10:00:00.000Z' }),
+    text('at the sale', { DateToSend: at(3, 10) }),
     text('driver'),
   ];
   shop.replies.push({ TextMessages }, true);
@@ -55,7 +55,7 @@ function openShop() {
 
 it.each([
   ['moves', TWO, 'Pick up at 02:00 PM'],
-  ['turns out to have been long ago', '2026-03-01T10:00:00.000Z', undefined],
+  ['turns out to have been long ago', at(1, 10), undefined],
   ['is called off', null, undefined],
 ])('writes anew only what named the time, when a pickup %s', async (_, PickupDateTime, copy) => {
   const { order, messages, removed, posts } = openShop();
@@ -74,9 +74,9 @@ it.each([
   ['was moved by mistake, and is put back', SIX_DAYS_LATER, ['by mistake'], TEN, undefined],
 ])('once the reminder has gone out, a pickup that %s', async (_, was, waiting, PickupDateTime, copy) => {
   const { order, messages, store, text, replies, removed, posts } = openShop();
-  vi.setSystemTime('2026-03-04T12:00:00.000Z');
+  vi.setSystemTime(at(4, 12));
   for (const { ActionExtraData: options } of store.Actions) options.Delay.Days = -1;
-  const sent = text('sent', { DateToSend: '2026-03-04T10:00:00.000Z', DeliveryStatus: 10 });
+  const sent = text('sent', { DateToSend: at(4, 10), DeliveryStatus: 10 });
   replies.splice(0, 1, { TextMessages: [...waiting.map((id) => text(id, { DateToSend: DAY_BEFORE_THAT })), sent] });
   order.updateFrom({ ...order, PickupDateTime: was });
   const before = toldOf(order);
