@@ -106,6 +106,7 @@ test('the back arrow saves a moved pickup, whose delivery waits for the van, but
   await calendar.open('Pickups & Delivery');
   await calendar.drag(calendar.cards, calendar.slot('Marco', '12:00 PM'));
   await shell.answer('Back');
+  await expect(shell.toast(/Delivery of A1 is now on Fri .* 11:00 AM/)).toBeVisible();
   await expect(calendar.cardsOf('Marco')).toHaveText([/12:00 PM/]);
   expect(await backend.sales<Sale>()).toMatchObject([
     { PickupDateTime: at(12), PickupBy: backend.users.manager.userId, DeliveryDateTime: at(11, 2) },

@@ -97,7 +97,7 @@ export class CardActions {
     if (!(await this.#store(shown, result))) return;
     // The notices of the text that the customer gets would replace a mere toast at once.
     if (delivery && !delivery.isSame(before)) {
-      const order = shown.Id ? ` of ${shown.TransactionIds}` : '';
+      const order = shown.TransactionIds && ` of ${shown.TransactionIds}`;
       this.#toasts.toastError(`Delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     }
     this.#board.follow(shown[start]);
