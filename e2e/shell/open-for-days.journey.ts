@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { setToday } from '../counter/calendar/fixtures';
 import { expect, test } from '../fixtures';
 import { Calendar } from '../pages/calendar';
 import { changeStoreUser } from '../session';
@@ -72,16 +73,15 @@ test('what was begun without an item yet goes on after the next PIN, for the cus
   };
   const { owner, manager } = backend.users;
   await usual('Alice Morgan');
+  // On a Sunday Chloe has no column.
+  await setToday(page);
   await signIn();
   await shell.switchUser();
   await pinPad.enter(owner.pin);
   await expect(till.cart.customer, 'on a new device, the customers come after the store').toContainText('Alice Morgan');
   const calendar = new Calendar(page);
-  // Nobody has a column of their own on a Sunday.
-  const today = dayjs().format('ddd');
   await calendar.open('Bookings');
-  await calendar.choose('Week');
-  await calendar.slot(today, '02:00 PM').click();
+  await calendar.slot('Chloe', '02:00 PM').click();
   await shell.answer('New booking');
   await expect(shell.toast('Add items to the booking')).toBeVisible();
 
@@ -92,8 +92,7 @@ test('what was begun without an item yet goes on after the next PIN, for the cus
   await till.grid.showLayout('Alterations');
   await till.grid.pick('Hem trousers');
   await calendar.open('Bookings');
-  await calendar.choose('Week');
-  await expect(calendar.cardsOf(today)).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
+  await expect(calendar.cardsOf('Chloe')).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
 });
 
 test('whoever was dismissed is refused, with and without a line, and a line that is silent keeps nobody waiting', async ({

@@ -67,6 +67,7 @@ test('a customer’s sales are paged, sorted and summed up by the back-end', asy
 });
 
 test('an open page follows what is paid on another device, also while its own line is down', async ({
+  page,
   context,
   backend,
   signIn,
@@ -95,12 +96,11 @@ test('an open page follows what is paid on another device, also while its own li
 
   await theirs.list.choose('Sort', 'Total due');
   await beginToPay();
-  const owing = async () =>
-    (await backend.sales<{ Calc_TotalDue: number }>()).reduce((sum, sale) => sum + sale.Calc_TotalDue, 0);
-  // After three seconds without a line the till leads to the cart, so it is cut for as little as possible.
+  // After three seconds without a line the till leads to the cart, so the page only just misses the payment.
+  const missed = page.waitForEvent('requestfailed');
   await context.setOffline(true);
   await otherTill.settlement.cash();
-  await expect.poll(owing).toBe(0);
+  await missed;
   await context.setOffline(false);
   await expect(contact.totals.last()).toHaveText('Outstanding balance: $0.00');
 });
