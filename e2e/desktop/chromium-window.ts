@@ -41,13 +41,8 @@ export class ChromiumWindow extends RecordingWindow {
 
   override reload() {
     super.reload();
-    this.#enqueue((page) =>
-      page.reload().catch((error: unknown) => {
-        // A till that loses its log-in may be loading its page anew just now, by itself.
-        if (!String(error).includes('Not attached to an active page')) throw error;
-        return page.waitForLoadState();
-      }),
-    );
+    // A till that loses its log-in also loads its page anew by itself, and the one load breaks off the other.
+    this.#enqueue((page) => page.reload().catch(() => page.waitForLoadState()));
   }
 
   override notify(notice: DesktopNotice) {
