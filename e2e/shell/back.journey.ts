@@ -101,6 +101,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
 
   await editor.button('Remove phone').click();
   await editor.root.getByRole('combobox', { name: 'Price book' }).press('Enter');
+  await expect(page.getByRole('listbox')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toBeHidden();
   await page.keyboard.press('Escape');
