@@ -18,6 +18,7 @@ export interface Tender {
 
 const STUCK_AFTER_MS = 240_000;
 const GLANCE_EVERY_MS = 50;
+const SELECTOR_TOTAL = /Total due: (-?\$[\d,.]+)/;
 /** What a cashier presses in a message box, the most wanted first. */
 const ANSWERS = [
   'OK',
@@ -112,8 +113,10 @@ export class Cashier {
       return last ? this.#press(last) : this.#tender(till.settlement);
     }
     if (component === 'paymentmethodselector') {
+      // It is drawn a moment after the dialog has opened.
+      if (!SELECTOR_TOTAL.test(text)) return;
       const { method } = this.#nextTender();
-      this.window.noteCash(method === 'Cash' ? moneyIn(/Total due: (-?\$[\d,.]+)/, text) : 0);
+      this.window.noteCash(method === 'Cash' ? moneyIn(SELECTOR_TOTAL, text) : 0);
       return this.#press(method);
     }
     const unverified = buttons.find((name) => ['Not paid', 'Not refunded'].includes(name));
@@ -159,7 +162,11 @@ export class Cashier {
     const prefix = /Total\s*-\$/.test(await till.pay.totals.innerText()) ? 'R' : 'S';
     let ticket = await field.inputValue();
     if (!ticket || (prefix === 'R' && !ticket.startsWith(prefix))) {
-      await field.fill((ticket = this.book.nextTicket(prefix)));
+      ticket = this.book.nextTicket(prefix);
+      // Key by key, a box that opens meanwhile would take some of it.
+      await field.selectText();
+      await page.keyboard.insertText(ticket);
+      if ((await field.inputValue()) !== ticket) return;
     }
     this.window.ticket = ticket;
     await this.#tender(till.pay);
