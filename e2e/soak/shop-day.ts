@@ -213,9 +213,11 @@ export class ShopDay {
     const isOnAccount = tenders.some(({ method }) => method === ON_ACCOUNT);
     const { number } = sale;
     if (isOnAccount) {
-      // The first is the tills' own, to be paid in a batch.
-      if (this.#orders === 1 || (this.#orders && random.chance(0.6))) this.#bills.push(number);
-      this.#waiting.push({ number, steps: ROADS[this.#orders++ % ROADS.length] });
+      const steps = ROADS[this.#orders++ % ROADS.length];
+      // Until a batch has been paid, the customers leave its orders to the tills.
+      const isForTills = steps.includes('pay in a batch') && !this.book.tally.has('pay in a batch');
+      if (!isForTills && (this.#orders === 2 || random.chance(0.6))) this.#bills.push(number);
+      this.#waiting.push({ number, steps });
     } else if (begun.isWork && random.chance(0.15)) {
       this.#waiting.push({ number, steps: ['process', 'collect'] });
     } else if (!sale.due && (this.#afterthoughts < 2 * AFTERTHOUGHTS.length || random.chance(0.25))) {
