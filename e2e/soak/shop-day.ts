@@ -214,7 +214,7 @@ export class ShopDay {
     const { number } = sale;
     if (isOnAccount) {
       const steps = ROADS[this.#orders++ % ROADS.length];
-      // Until a batch has been paid, the customers leave its orders to the tills.
+      // Until a payment in a batch has begun, the customers leave the orders meant for one to the tills.
       const isForTills = steps.includes('pay in a batch') && !this.book.tally.has('pay in a batch');
       if (!isForTills && (this.#orders === 2 || random.chance(0.6))) this.#bills.push(number);
       this.#waiting.push({ number, steps });
