@@ -14,8 +14,8 @@ import { StoreCopy } from '../storage/store-copy';
 import { type CompanyAndStore, StoreLoader } from '../storage/store-loader';
 import { useRegionOf } from '../utilities/region';
 import { Utilities } from '../utilities/utilities';
+import { StandingCustomers } from './standing-customers';
 import { StoreItems } from './store-items';
-import { StoreSession } from './store-session';
 
 export interface RenewalOptions {
   patienceMs: number;
@@ -36,7 +36,7 @@ export class StoreRenewal {
   readonly #keys = inject(LocalStorageProvider);
   readonly #loader = inject(StoreLoader);
   readonly #log = inject(LogProvider);
-  readonly #session = inject(StoreSession);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #state = inject(StateProvider);
   readonly #report = (error: unknown) => this.#log.handleError(error);
 
@@ -81,7 +81,7 @@ export class StoreRenewal {
     const now = store.Registers.find(({ RegisterId }) => RegisterId === register?.RegisterId) ?? store.Registers.at(0);
     // On a new device, the customers come after the store.
     if (now && DefaultCustomer && now.DefaultCustomerId === DefaultCustomerId) now.DefaultCustomer = DefaultCustomer;
-    else await this.#session.findDefaultCustomer(now, this.#factory);
+    else await this.#standingCustomers.findUsual(now);
     state.currentRegister = now;
 
     this.#keys.setItem(LocalKey.Culture, store.Culture).subscribe();

@@ -1,5 +1,6 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { NotificationType } from '@model/messaging/notification';
@@ -18,12 +19,15 @@ export function startBackgroundWork(): void {
   const localDataSync = inject(LocalDataSync);
   const notifications = inject(NotificationsProvider);
   const realtimeListener = inject(RealtimeListener);
+  const standingCustomers = inject(StandingCustomers);
 
   const watches = inject(ErrorWatch).start();
   watches.add(inject(UpdateNotices).start());
   inject(DestroyRef).onDestroy(() => watches.unsubscribe());
 
   state.syncRequested.pipe(takeUntilDestroyed()).subscribe(() => void localDataSync.pushLeftovers());
+
+  contactCache.caughtUp.pipe(takeUntilDestroyed()).subscribe(() => void standingCustomers.read());
 
   const companyId = computed(() => state.Store?.CompanyId);
   effect((onCleanup) => {
