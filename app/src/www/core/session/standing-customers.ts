@@ -51,14 +51,15 @@ export class StandingCustomers {
   /** A new device has the store before it has the customers. */
   async #find(contactId: string) {
     const held = await this.#database.findContactById(contactId);
-    return held ?? (this.#connection.IsOnline ? this.#backend.findContactsById(contactId) : undefined);
+    const mayBeOnItsWay = this.#state.Company?.CacheContacts && this.#connection.IsOnline;
+    return held ?? (mayBeOnItsWay ? this.#backend.findContactsById(contactId) : undefined);
   }
 
   async #readGroups(): Promise<void> {
     const { currentStoreUser: user, Store: store } = this.#state;
     const turn = ++this.#asked;
-    const isLimited = user && !user.Role.canAccessCustomersFromOtherStores;
-    const rows = await this.#database.getAllContactGroups(isLimited ? user.StoreId : undefined);
+    const ofAllStores = user?.Role.canAccessCustomersFromOtherStores;
+    const rows = await this.#database.getAllContactGroups(ofAllStores ? undefined : store?.StoreId);
     if (!rows || turn < this.#taken || store !== this.#state.Store) return;
     this.#taken = turn;
     this.#state.contactGroups = fillAll(this.#factory.createContact, rows).filter(({ IsDeleted }) => !IsDeleted);

@@ -52,7 +52,6 @@ export class CounterTurn {
       StoreUsers.some((member) => member.UserId === user.UserId && state.mayWorkHere(member)),
     );
     this.#globals.updateMenus();
-    void this.#standingCustomers.read();
 
     const hasArrived = await this.#router.navigateByUrl(page);
     if (!hasArrived && !this.#isStillWelcome(user)) return;
@@ -61,6 +60,7 @@ export class CounterTurn {
     Promise.all([
       this.#interrupted.tellLeftovers(),
       this.#summaries.endLeftovers(),
+      this.#standingCustomers.read(),
       this.#countServiceQueue(),
       this.#announceReplies(),
       this.#checkTimeClock(user),
