@@ -583,7 +583,7 @@ describe('a booking', () => {
 
   it('pays today’s tax on a bundle that was put together at another rate, or with a tax that is gone', async () => {
     const { company, alice, place, appointment, line, changeSettings } = await open();
-    const dress = await line('Hem dress', 35);
+    const dress = await line('Hem dress', 30);
     await changeSettings('Appointment', { ChargeInAdvance: false });
     await company.patch('Taxes', 'GST', { Rate: 20, IsInclusive: false });
     const { TaxId } = await company.record('Taxes', 'GST');
@@ -591,9 +591,10 @@ describe('a booking', () => {
       const TransactionDetailTaxes = [{ TaxId: was, Rate: 10, IsInclusive: false }];
       const Bundle = JSON.stringify({ TransactionDetails: [{ ...dress, TransactionDetailTaxes }] });
       await company.patch('Items', 'Shorten sleeves', { Bundle });
-      const booking = appointment(at(hour), dress);
-      const Calc_TotalCalculatedIncludingTax = 1.2 * (35 + 2);
-      expect(await place(alice, { ...booking, Calc_TotalCalculatedIncludingTax })).toHaveProperty('Id');
+      const booking = { ...appointment(at(hour), dress), Calc_TotalCalculatedIncludingTax: 1.2 * (30 + 2) };
+      expect(await place(alice, booking)).toMatchObject({
+        TransactionDetails: [{ TransactionDetailTaxes: [{ TaxId, Rate: 20 }] }, {}],
+      });
     }
   });
 
