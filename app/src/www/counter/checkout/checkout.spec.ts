@@ -384,10 +384,17 @@ describe('the settlement', () => {
     ['paid', 'pay', /^Nothing is owing on \d+\.$/],
     ['collected', 'collect', /has already been marked as collected/],
     ['voided', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
+    ['returned', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
   ] as const)('does not open for an order that is %s', async (state, mode, message) => {
     const { backend, toast, toastError } = await openCounter();
     const opened = vi.spyOn(TestBed.inject(DialogProvider), 'open');
-    const order = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Shirt' }], state });
+    const isReturned = state === 'returned';
+    const order = await backend.addOrder<{ TransactionId: string }>({
+      lines: [{ item: 'Shirt' }],
+      state: isReturned ? 'paid' : state,
+    });
+    const TransactionStatuses = [{ Status: Status.PAID }, { Status: Status.RETURNED }];
+    if (isReturned) await backend.patch('Transactions', order.TransactionId, { TransactionStatuses });
 
     const result = TestBed.inject(Settlement).open({ transactionId: order.TransactionId, mode });
     expect(await firstValueFrom(result)).toEqual(EMPTY_RESULT);
