@@ -48,8 +48,8 @@ export class CartOpener {
     const inHand = this.#state.inHand();
     const sale = await this.#reload(shown, inHand, { forEdit: true });
     if (!sale) return;
-    // The caller offered the conversion for a transaction that still stood.
-    if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
+    // The caller offered it for a transaction that still stood. What a part return has left owing can be paid.
+    if (editAction !== 'Pay' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
     const knownGoods = [goodsOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
