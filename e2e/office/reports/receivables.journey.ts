@@ -97,6 +97,8 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
   await list.tick('1');
   await list.batch('Mark paid');
   await shell.answer('Cash');
+  await expect(list.row('1')).toContainText('Paid');
+  await list.batch('Cancel');
   await expect(list.rows).toHaveCount(2);
   await shell.answer('Close');
   await expect(report.column('Outstanding')).toHaveText(['$24.00']);
