@@ -21,6 +21,8 @@ test('an account opens what is owing, and the history stays unfiltered', async (
   await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'paid' });
   await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'partPaid' });
   await backend.addOrder({ lines, customer: 'Seaview Hotel' });
+  // Who leaves a group leaves it the orders that it was sold.
+  await backend.patch('Contacts', 'Daniel Okafor', { ContactGroupId: null });
   await signIn({ at: 'reports/customers/ar' });
 
   await report.button('Daniel Okafor | daniel.okafor@example.com').click();
