@@ -60,7 +60,9 @@ export function carryPayments(
     RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
   });
   sale.updatePaymentCategoriesAndTaxes();
-  if (wasLocked) for (const line of sale.TransactionDetails) line.isEditable = false;
+  // Taken off by an edit, what has been returned would be given back again.
+  if (wasLocked || (withStatuses && newer.IsReturned))
+    for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
 /** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
