@@ -141,6 +141,15 @@ function isShared(a: Slot, b: Slot): boolean {
   return a.kind === b.kind && a.staff === b.staff && a.from < b.to && b.from < a.to;
 }
 
+/** Who owes, or has paid from a balance, is known. */
+export function* checkDebtors({ sales }: Books): Generator<string> {
+  for (const sale of sales.filter(({ customerId }) => !customerId)) {
+    const { credit, points } = balancesMovedBy(sale);
+    const isOwed = sale.statuses.includes(STATUS.ONACCOUNT) && sale.paid < sale.total;
+    if (isOwed || credit || points) yield `${sale.ticket} has lost its customer`;
+  }
+}
+
 /** A balance equals its ledger, and each sale's ledger rows equal its payments. None is below zero without a word. */
 export function* checkBalances({ customers, sales }: Books, { overspent }: Daybook): Generator<string> {
   for (const { name, ContactId, InStoreCredits, TotalPoints, credit, points } of customers) {
