@@ -177,7 +177,8 @@ export class Cashier {
       if ((await field.inputValue()) !== ticket) return;
     }
     this.window.ticket = ticket;
-    if (!this.tenders[0]?.amount) await this.#impatience.mayGrow();
+    const next = this.tenders.at(0);
+    if (!next?.amount) await this.#impatience.mayGrow(next?.method === ON_ACCOUNT);
     await this.#tender(till.pay);
   }
 

@@ -9,8 +9,10 @@ import type { Daybook } from './daybook';
 import type { Screen } from './screen';
 import type { TillWindow } from './till-window';
 
-const CHANCE = 0.25;
-/** So long does the till wait for the next answer about a sale. */
+const CHANCE = 0.3;
+/** With no money to take, there is less to wait for. */
+const CHANCE_ON_ACCOUNT = 0.8;
+/** So long may the till wait for each answer about a sale. */
 const SLOW_MS = 1500;
 /** A menu that has not opened by then will not. */
 const MENU_OPENS_MS = 500;
@@ -47,11 +49,15 @@ export class Impatience {
   ) {}
 
   /** Before a payment that should close the sale. */
-  async mayGrow(): Promise<void> {
-    this.#isGrowing = !this.book.tally.has('impatient presses') || this.cashier.random.chance(CHANCE);
+  async mayGrow(isOnAccount: boolean): Promise<void> {
+    const { random } = this.cashier;
+    this.#isGrowing =
+      !this.book.tally.has('impatient presses') || random.chance(isOnAccount ? CHANCE_ON_ACCOUNT : CHANCE);
     if (!this.#isGrowing) return;
     // The back-end may be down, and the till then waits anyway.
-    await this.company.hold({ path: 'Transactions', times: 1, forMs: SLOW_MS }).catch(() => undefined);
+    await this.company
+      .hold({ path: 'Transactions', times: 3, forMs: random.between(300, SLOW_MS) })
+      .catch(() => undefined);
   }
 
   /** The till has told how the sale stands. */
@@ -86,7 +92,7 @@ export class Impatience {
     await this.#noteStored();
     // What is still in the cart looks like a mistake.
     const isPaid = await cart.pane.getByRole('button', { name: 'Payments' }).count();
-    if (isPaid || window.numbers.length || this.cashier.random.chance(0.5)) return cart.saleMenu('Cancel');
+    if (isPaid || window.numbers.length) return cart.saleMenu('Cancel');
     for (let left = cartLines - 1; left >= 0; left--) {
       const [line] = await cart.lines.all();
       await line.getByRole('button', { name: /^Delete / }).click();
