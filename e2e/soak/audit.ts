@@ -43,8 +43,9 @@ export function* checkSales(
   for (const [number, { length }] of Map.groupBy(originals, (sale) => sale.number)) {
     if (length > 1) yield `${length} sales have the number ${number}`;
   }
-  for (const { ticket, number, total, paid } of sales) {
-    if (Math.abs(paid) > Math.abs(total) && !overpaid.has(number))
+  for (const { ticket, number, total, paid, statuses } of sales) {
+    const isPaid = statuses.lastIndexOf(STATUS.PAID) > statuses.lastIndexOf(STATUS.EDITED);
+    if (Math.abs(paid) > Math.abs(total) ? !overpaid.has(number) : isPaid && paid !== total)
       yield `${ticket} has payments of ${paid} on a total of ${total}`;
   }
   for (const { ticket, number } of originals.filter(({ statuses }) => statuses.includes(STATUS.VOIDED))) {
