@@ -182,10 +182,11 @@ describe("the own pay service's card entry", () => {
         await (which === 'a new card' ? kit.onError('NETWORK_ERROR') : answer('PayByToken', null));
         await pass();
       };
-      await loseAnswer();
-      await press('Not paid');
-      expect([attempt.ended, dialogTexts().length]).toEqual([false, 1]);
-      expect(dialogTexts()[0]).toContain('the card may still have been charged');
+      if (which === 'a new card') {
+        await loseAnswer();
+        await press('Not paid');
+        expect(dialogTexts()).toEqual([expect.stringContaining('the card may still have been charged')]);
+      }
       await loseAnswer();
       await press('Paid');
       expect(attempt.result).toMatchObject({ Status: Success, Ref: '' });

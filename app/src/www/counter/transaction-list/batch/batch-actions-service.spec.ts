@@ -93,13 +93,10 @@ it('sends debts that cancel out to no processor, and a negative total to none th
 
 it('leaves a warning for as long as cash is on no order yet', async () => {
   const { batch, sale, cash, send } = setUp();
-  const notes = vi.spyOn(TestBed.inject(InterruptedWork), 'during');
-  send.mockImplementation(() => {
-    expect(notes.mock.calls).toMatchObject([[{ text: expect.stringContaining('while W1, W2 were being paid') }]]);
-    return of({ kind: 'answered', reply: [] });
-  });
+  const during = vi.spyOn(TestBed.inject(InterruptedWork), 'during');
   await firstValueFrom(batch.markPaid([sale([line(10, { Id: 1 })]), sale([line(20, { Id: 2 })])], cash));
-  expect(send).toHaveBeenCalledOnce();
+  expect(during.mock.calls[0][0].text).toContain('while W1, W2 were being paid');
+  expect(during).toHaveBeenCalledBefore(send);
 });
 
 it('pays by store credit only those that have a customer', async () => {
