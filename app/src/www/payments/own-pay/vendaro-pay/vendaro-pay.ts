@@ -9,6 +9,7 @@ import {
   model,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -78,7 +79,7 @@ export class VendaroPayComponent extends CardEntry {
     super();
     afterNextRender(() => void this.#start());
     effect(() => {
-      if (this.checkout.stage() === 'unanswered') void this.#askWhetherPaid();
+      if (this.checkout.stage() === 'unanswered') untracked(() => void this.#askWhetherPaid());
     });
     this.state.PaymentAuthorization.pipe(
       filter(({ requestRef }) => requestRef === this.#requestRef),
