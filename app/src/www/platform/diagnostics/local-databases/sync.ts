@@ -107,7 +107,9 @@ export class SyncComponent {
       rows: `unsent ${rows}`,
     }));
     const edited = await this.#db.getModified<object>('Transactions', this.#state.Store?.StoreId ?? '');
-    const unsaved = fillAll(this.#factory.createTransaction, edited).filter((sale) => sale.cartOf || sale.mustBeFinished);
+    const unsaved = fillAll(this.#factory.createTransaction, edited).filter(
+      (sale) => sale.cartOf || sale.mustBeFinished,
+    );
     return [...(await Promise.all(queues)), { count: unsaved.length, rows: 'unsaved sale(s)' }]
       .filter(({ count }) => count > 0)
       .map(({ count, rows }) => `${count} ${rows}`);
