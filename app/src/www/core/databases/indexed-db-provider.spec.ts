@@ -127,14 +127,14 @@ it.each(['Contacts', 'Transactions'])('never lowers the revision of %s', async (
   expect(await db().getRevision(table)).toEqual({ Controller: table, Revision: 7 });
 });
 
-it('finds edit copies in both spellings', async () => {
-  await signInTestSession();
+it('finds edit copies in both spellings, also of an order that another store has handed over', async () => {
+  const { backend } = await signInTestSession();
   const statuses = ['MODIFIED', 'Modified', 'SYNCHRONIZED', 'Sync'];
   await db()
     .table<object>('Transactions')
-    .bulkPut(statuses.map((SyncStatus, index) => ({ TransactionId: `${index}`, StoreId: 's', SyncStatus })));
+    .bulkPut(statuses.map((SyncStatus, index) => ({ TransactionId: `${index}`, StoreId: 'other', SyncStatus })));
 
-  expect(await db().getModified('Transactions', 's')).toMatchObject([
+  expect(await db().getModified('Transactions', backend.storeId)).toMatchObject([
     { SyncStatus: 'Modified' },
     { SyncStatus: 'Modified' },
   ]);

@@ -151,8 +151,10 @@ export class TransactComponent {
   }
 
   #isCartFree(): boolean {
-    const { currentBundleItem, currentSubscriber, editAction } = this.state;
-    return !this.state.inHand().content && !currentBundleItem && !currentSubscriber && !editAction;
+    const { currentBundleItem, currentSubscriber, currentTransaction, editAction } = this.state;
+    // A slot in the calendar was chosen for the next customer.
+    const isBegun = this.state.inHand().content || currentTransaction?.BookingDateTime;
+    return !isBegun && !currentBundleItem && !currentSubscriber && !editAction;
   }
 
   /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */

@@ -83,6 +83,7 @@ export class InPlaceActions {
     const question = `Are you sure you want to confirm ${shown.TransactionIds} ?`;
     if (!(await this.#ask('Confirm Transaction', question, 'Yes, confirm'))) return undefined;
 
+    if (!(await this.#saved.mayChange([shown.TransactionId]))) return null;
     const saved = await this.#saved.written(this.#saved.copyOf(shown).confirmTransaction());
     if (!saved) {
       await this.#saved.showStored(shown);

@@ -27,7 +27,6 @@ import { Duplicator } from './duplicator';
 
 interface NewSaleOptions {
   serviceRequest?: QueuedServiceRequest;
-  discardUnsaved?: boolean;
 }
 
 /** Makes a saved transaction, or one derived from it, the current sale. Nothing is saved until that is paid. */
@@ -71,7 +70,6 @@ export class CartOpener {
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
-    await this.#saved.discardUnsaved(sale);
     await this.#makeCurrent(sale, inHand, { editAction, convertingTransaction: isConverted ? sale : undefined });
   }
 
@@ -94,10 +92,9 @@ export class CartOpener {
   }
 
   /** Opens the cart on a new sale. False when it was refused. */
-  async startSale(sale: Transaction, { discardUnsaved, serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
+  async startSale(sale: Transaction, { serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
     const inHand = this.#state.inHand();
     if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
-    if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
     return this.#makeCurrent(sale, inHand, { currentServiceRequest: serviceRequest });
   }
 
