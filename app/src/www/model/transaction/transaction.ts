@@ -282,8 +282,6 @@ export class Transaction extends TransactionDocuments {
       // None while the store is being left.
       this.StoreId = stateProvider.Store?.StoreId || this.StoreId;
     }
-    // The text wins over the list when the copy is read, so it must hold what has been typed since.
-    writeExtraData(this, this.services);
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();
