@@ -125,8 +125,7 @@ export class LateSales {
     void this.#balances.check(this.#balances.spending(queued), stored);
     // Another till may have been paid for the same order while this one was offline.
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
-    const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);
-    if (isEdit && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
+    if (isEdited(queued) && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
     // The customer may have left as one who owes nothing.
     else if (queued.unsavedPayments.length && !givenBack && queued.TotalDue <= 0 && stored.TotalDue > 0)
       this.#advice.changed(stored, { dueBefore: queued.TotalDue, isEditable: false });
@@ -142,6 +141,13 @@ function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {
   return newer.TransactionStatuses.some(
     (row) => row.Status === Status.EDITED && !seen.includes(row.TransactionStatusId),
   );
+}
+
+/** Also in place, where no status tells of it. */
+function isEdited(queued: Transaction): boolean {
+  const { knownGoods = [], TransactionStatuses } = queued;
+  if (TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId)) return true;
+  return knownGoods.length > 0 && !knownGoods.includes(goodsOf(queued));
 }
 
 /** What was paid out for the sale offline: on an edit of it, or on a return. */
