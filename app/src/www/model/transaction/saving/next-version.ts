@@ -74,6 +74,12 @@ function isSameWork(a: Process, b: Process): boolean {
       );
 }
 
+/** The lines of a sequence share one number. */
+export function takeNumber(line: TransactionDetail, others: readonly TransactionDetail[]): void {
+  const numbered = others.find((other) => other.Id && sequenceOf(other) === sequenceOf(line));
+  if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
+}
+
 /** The lines keep the stored numbers, and the work that another till has recorded on them. */
 function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transaction, isNew: boolean): void {
   const ownIds = next.TransactionDetails.map((line) => line.TransactionDetailId);
@@ -84,8 +90,8 @@ function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transa
   };
 
   for (const [line, twin] of pairOff(next.TransactionDetails, stored, isTwin)) {
-    const numbered = stored.find((other) => sequenceOf(other) === sequenceOf(line));
-    if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
+    // The number that was given offline is on the customer's ticket.
+    if (!isNew || !line.OfflinePrefix) takeNumber(line, stored);
     if (twin) Object.assign(line, { TransactionDetailId: twin.TransactionDetailId, ...joinedWork(twin, line) });
   }
 }
