@@ -215,10 +215,11 @@ test('ticked sales are done and collected with one call each, and leave the due 
   await list.tick('1', '2');
   await list.batch('Mark all done!');
   await shell.answer('Mark done');
-  await expect(list.button('All done')).toBeDisabled();
+  await expect(list.batchButton('All done')).toBeDisabled();
   await list.batch('Mark all collected!');
   await shell.answer('Mark collected');
-  await expect(list.button('All collected')).toBeDisabled();
+  await expect(list.batchButton('All collected')).toBeDisabled();
+  await expect(list.numbers, 'what is ticked is on show').toHaveText(['2', '3', '1']);
 
   await expect
     .poll(async () => (await backend.outbox()).texts.map((text) => text['Copy']).sort())

@@ -63,7 +63,9 @@ export function carryPayments(
     RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
   });
   sale.updatePaymentCategoriesAndTaxes();
-  if (wasLocked) for (const line of sale.TransactionDetails) line.isEditable = false;
+  // Taken off by an edit, what has been returned would be given back again.
+  if (wasLocked || (withStatuses && newer.IsReturned))
+    for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
 /** A return has the status "Returned" itself. */

@@ -51,7 +51,7 @@ export class CartPayments {
     const { PaymentMethod: method } = payment;
     const refundable = this.#refundableOf(sale, payment);
     const choice = isCharge(payment) ? await this.#advice.deletes(payment, refundable) : 'delete';
-    if (sale !== this.state.currentTransaction || this.transactService.isSending()) return;
+    if (sale !== this.state.currentTransaction || this.state.isSavingSale) return;
     if (choice === 'refund' && method) {
       const refund = () => this.#charges.take(sale, method, -refundable, { persist: true });
       await this.transactService.send(() => this.#lock.holdDuring(refund()));
@@ -60,8 +60,10 @@ export class CartPayments {
     }
   }
 
+  /** What a void or a return has given back stands on another transaction. */
   #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
-    if (!method || !ProcessorRef || Amount < 0 || !this.state.currentStoreUser?.Role?.canRefund) return 0;
+    const mayRefund = !sale.IsVoided && !sale.IsReturned && !!this.state.currentStoreUser?.Role?.canRefund;
+    if (!method || !ProcessorRef || Amount < 0 || !mayRefund) return 0;
     return Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
   }
 }
