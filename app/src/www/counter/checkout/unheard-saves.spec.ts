@@ -180,11 +180,13 @@ it.each(['queued', 'saved again'])(
     await save(returned);
     await push();
 
-    const sales = await backend.sales<Order>();
-    expect(sales.map(({ Payments }) => Payments.map(({ Amount }) => Amount))).toEqual([[12], [-12]]);
-    expect(sales.map((sale) => sale.TransactionStatuses.some((status) => status.Status === Status.RETURNED))).toEqual([
-      true,
-      true,
+    const isReturned = ({ TransactionStatuses }: Order) =>
+      TransactionStatuses.some((status) => status.Status === Status.RETURNED);
+    const books = async () =>
+      (await backend.sales<Order>()).map((order) => [isReturned(order), ...order.Payments.map(({ Amount }) => Amount)]);
+    await expect.poll(books).toEqual([
+      [true, 12],
+      [true, -12],
     ]);
   },
 );
@@ -199,4 +201,23 @@ it('whoever cancels an unheard sale that was changed elsewhere hears that it was
   expect(sale.Id).toBeTruthy();
   await TestBed.inject(DroppedSales).followUp(sale);
   expect(told()).toContain('was saved after all');
+});
+
+it.each(Object.keys(WAYS))('an unheard sale that %s takes store credit and gives points once', async (way) => {
+  const shop = await openShop();
+  const { backend, contact, method, sale } = shop;
+  const balances = async () => {
+    const { InStoreCredits, TotalPoints } = await contact('Ben Carter');
+    return [InStoreCredits, TotalPoints];
+  };
+  const [credit, points] = await balances();
+  sale.updateFrom({ Customer: await contact('Ben Carter') });
+  sale.addPayment(5, method('Store credit'), { persist: false });
+  sale.addPayment(3, method('Member card'), { persist: false });
+  await WAYS[way].before(shop);
+  const [{ TransactionId }] = await backend.sales<Order>();
+  await backend.patch('Transactions', TransactionId, { Memo: 'Another till has opened it' });
+  await WAYS[way].after(shop);
+  expect(await balances()).toEqual([credit - 5, points + 3]);
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 5 }, { Amount: 3 }] }]);
 });

@@ -329,7 +329,7 @@ export class Transaction extends TransactionDocuments {
    */
   follow(stored: Transaction): boolean {
     if (!this.knownGoods?.includes(goodsOf(stored))) return false;
-    const { next } = nextVersion(this, stored, this.services);
+    const next = nextVersion(this, stored, this.services);
     if (collectedCount(next.TransactionDetails) < collectedCount(stored.TransactionDetails)) return false;
     const wasLocked = this.TransactionDetails.some((line) => !line.isEditable);
     this.updateFrom(next);

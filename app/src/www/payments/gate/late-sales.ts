@@ -131,7 +131,7 @@ export class LateSales {
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
     if (isEdited(queued) && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
     // The customer may have left as one who owes nothing.
-    else if (taken.length && !givenBack && queued.TotalDue <= 0 && stored.TotalDue > 0)
+    else if (queued.unsavedPayments.length && !givenBack && queued.TotalDue <= 0 && stored.TotalDue > 0)
       this.#advice.changed(stored, { dueBefore: queued.TotalDue, isEditable: false });
   }
 

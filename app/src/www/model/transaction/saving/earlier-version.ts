@@ -24,5 +24,5 @@ export async function followEarlierVersion(
     throw new Overtaken();
   }
   if (stored.IsVoided) return reply;
-  return firstValueFrom(nextVersion(sale, stored, services).next.save());
+  return firstValueFrom(nextVersion(sale, stored, services).save());
 }

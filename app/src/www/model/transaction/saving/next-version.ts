@@ -15,11 +15,7 @@ import { hasSameKey, isSameGoods, isSamePayment, isSameTender } from './twins';
  * The sale as the version that follows `stored`: its own goods and payments, with the keys of those that are stored
  * already, and with the payments and the work that others have recorded.
  */
-export function nextVersion(
-  sale: Transaction,
-  stored: Transaction,
-  services: ModelServices,
-): { next: Transaction; wasPaidElsewhere: boolean } {
+export function nextVersion(sale: Transaction, stored: Transaction, services: ModelServices): Transaction {
   const next = sale.remade(sale);
   Object.assign(next, {
     Id: stored.Id,
@@ -44,7 +40,7 @@ export function nextVersion(
     ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status)),
   ];
   next.refreshCalculations();
-  return { next, wasPaidElsewhere };
+  return next;
 }
 
 /** The work recorded on both versions of a line: a unit is handed back once, and done to 100 percent at most. */
