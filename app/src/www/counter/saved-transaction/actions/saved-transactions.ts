@@ -105,8 +105,10 @@ export class SavedTransactions {
       return null;
     }
     const { warning, transaction } = found;
-    const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
-    return isLocked ? null : this.copyOf(transaction);
+    if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
+    const reloaded = this.copyOf(transaction);
+    reloaded.noteGoods();
+    return reloaded;
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
