@@ -14,10 +14,16 @@ import { TextMessageServiceProvider } from '../text-messages/text-message-servic
 import { ActionContext } from './action-context';
 import { appliesTo, isPaidByItsMethod, sendAtBase } from './action-rules';
 
-interface Step {
+export interface StepOptions {
+  /** The e-mail and text-message steps show no toasts. */
+  silent: boolean;
+  /** Applies a marking to the order as it is stored by then, and saves it. False when that failed. */
+  markStored?: (mark: (order: Transaction) => void) => Promise<boolean>;
+}
+
+interface Step extends StepOptions {
   action: Action;
   transaction: Transaction;
-  silent: boolean;
 }
 
 /** Carries out one action against a transaction. */
@@ -107,22 +113,30 @@ export class TransactionSteps {
   }
 
   #markAllDone(step: Step): Promise<void> {
-    step.transaction.markProcessed(100, '', null, this.#stateProvider.currentStoreUser);
-    return this.#saveIfConfirmed(step);
+    const user = this.#stateProvider.currentStoreUser;
+    return this.#mark(step, (order) => order.markProcessed(100, '', null, user));
   }
 
   #markAllCollected(step: Step): Promise<void> {
     const user = this.#stateProvider.currentStoreUser;
-    step.transaction.markCollected('', user);
-    for (const status of step.transaction.TransactionStatuses) status.StatusBy ||= user?.UserId;
-    return this.#saveIfConfirmed(step);
+    return this.#mark(step, (order) => {
+      order.markCollected('', user);
+      for (const status of order.TransactionStatuses) status.StatusBy ||= user?.UserId;
+    });
   }
 
-  async #saveIfConfirmed({ action, transaction }: Step): Promise<void> {
-    if (!action.Confirmation) return;
+  async #mark(step: Step, mark: (order: Transaction) => void): Promise<void> {
+    const isSaved = await (step.markStored?.(mark) ?? this.#markInHand(step, mark));
+    if (!isSaved) this.#toastProvider.toastError(`"${step.action.Name}" could not be saved.`);
+  }
+
+  async #markInHand({ action, transaction }: Step, mark: (order: Transaction) => void): Promise<boolean> {
+    mark(transaction);
+    if (!action.Confirmation) return true;
     const outcome = await this.#busy.during(transaction.saveWithOutcome({ cloudOnly: true }));
-    if (outcome.kind === 'answered') transaction.updateFrom(outcome.reply);
-    else this.#toastProvider.toastError(`"${action.Name}" could not be saved.`);
+    if (outcome.kind !== 'answered') return false;
+    transaction.updateFrom(outcome.reply);
+    return true;
   }
 }
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Transaction } from '@model/transaction/transaction';
-import { SaleSaver } from '@www/counter/sale/sale-saver';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { SETTLEMENT_TRIGGERS } from './offered-actions';
 
@@ -8,13 +8,23 @@ import { SETTLEMENT_TRIGGERS } from './offered-actions';
 @Injectable({ providedIn: 'root' })
 export class ActionsAfterSave {
   readonly #provider = inject(ActionsProvider);
-  readonly #saver = inject(SaleSaver);
+  readonly #saved = inject(SavedTransactions);
 
   start(sale: Transaction, actionIds: readonly string[]): void {
     if (!actionIds.length) return;
-    const needsSave: boolean = this.#provider.processTransactionActions(sale, [...actionIds], SETTLEMENT_TRIGGERS, {
-      // A marking may stand behind a print or a question, so the save waits for the end of the run.
-      onDone: () => void (needsSave && this.#saver.submit(sale)),
+    this.#provider.processTransactionActions(sale, [...actionIds], SETTLEMENT_TRIGGERS, {
+      markStored: (mark) => this.#mark(sale, mark),
     });
+  }
+
+  /** Another till may have changed the order since. */
+  async #mark(sale: Transaction, mark: (order: Transaction) => void): Promise<boolean> {
+    const working = await this.#saved.latestKnown(sale);
+    if (!working) return false;
+    if (working.IsVoided) return true;
+    mark(working);
+    const saved = await this.#saved.submit(working);
+    if (saved) this.#saved.refill(sale, saved);
+    return !!saved;
   }
 }

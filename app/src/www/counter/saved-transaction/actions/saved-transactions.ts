@@ -115,6 +115,13 @@ export class SavedTransactions {
     return working;
   }
 
+  /** As `latest`, for work that goes on offline: it then follows what waits in this device's queue. */
+  async latestKnown(shown: Transaction): Promise<Transaction | null> {
+    if (this.#connection.IsOnline) return this.latest(shown);
+    const [queued] = await this.#versions.queued([shown.TransactionId]);
+    return this.copyOf(queued ?? shown);
+  }
+
   /** Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. */
   bringUpToDate(shown: Transaction): Promise<void> {
     // A second press must not wait anew: meanwhile the first message may have left, and would go out again.
