@@ -1,36 +1,58 @@
 import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
-import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionType } from '@model/templates/action-type';
 import { TriggerAction } from '@model/templates/trigger-action';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { expect, it, vi } from 'vitest';
+import { OpenSummaries } from '../summary/open-summaries';
 import { ActionsAfterSave } from './actions-after-save';
 
+/** The owner has sold Alice a shirt, and its work is to be marked as done. */
 async function openSummary() {
   const { backend } = await signInTestSession({}, [WIDGET_PROVIDERS]);
   const row = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
-  const id = String(row['TransactionId']);
-  const saved = TestBed.inject(SavedTransactions);
-  const [action] = TestBed.inject(StateProvider).Store?.Actions ?? [];
+  const [saved, state] = [TestBed.inject(SavedTransactions), TestBed.inject(StateProvider)];
+  const sale = saved.copyOf(row);
+  const [action] = state.Store?.Actions ?? [];
   Object.assign(action, { Type: ActionType.MARKALLDONE, TriggerAction: TriggerAction.ADD_NEW_TRANSACTION });
+  const summaries = TestBed.inject(OpenSummaries);
+  await summaries.open({ sale, actionIds: [action.ActionId], changeDue: 0 });
+
   return {
     backend,
-    action,
-    sale: saved.copyOf(row),
-    stored: async () => saved.copyOf(await backend.record('Transactions', id)),
+    state,
+    sale,
+    summaries,
+    leave: async () => {
+      const note = await summaries.close();
+      if (note) await TestBed.inject(ActionsAfterSave).end(note, sale);
+    },
+    stored: async () => saved.copyOf(await backend.record('Transactions', sale.TransactionId)),
   };
 }
 
 it('marks the order as another till has left it', async () => {
-  const { backend, action, sale, stored } = await openSummary();
-  await backend.call('PUT', 'Transactions/1', {
-    ...(await backend.record('Transactions', sale.TransactionId)),
-    Notes: 'No starch',
-  });
-  TestBed.inject(ActionsAfterSave).start(sale, [action.ActionId]);
-  await vi.waitFor(() => expect(sale.IsDone).toBe(true), { timeout: 5000 });
+  const { backend, sale, leave, stored } = await openSummary();
+  const order = await backend.record('Transactions', sale.TransactionId);
+  await backend.call('PUT', 'Transactions/1', { ...order, Notes: 'No starch' });
+  await leave();
   const { Notes, IsDone } = await stored();
-  expect([Notes, IsDone]).toEqual(['No starch', true]);
+  expect([Notes, IsDone, sale.IsDone]).toEqual(['No starch', true, true]);
+});
+
+it('leaves to the next user what the end of the log-in has cut off, and does it once, for whoever sold', async () => {
+  const { backend, state, summaries, leave, stored } = await openSummary();
+  const { Store: store } = state;
+  state.Store = undefined;
+  await leave();
+  expect((await stored()).IsDone).toBe(false);
+
+  state.Store = store;
+  state.currentStoreUser = store?.StoreUsers.find(({ UserId }) => UserId === backend.users.manager.userId);
+  await Promise.all([summaries.endLeftovers(), summaries.endLeftovers()]);
+  await vi.waitFor(async () => expect((await stored()).IsDone).toBe(true), { timeout: 5000 });
+  const { Processes } = (await stored()).TransactionDetails[0];
+  expect(Processes).toMatchObject([{ ProcessedByUserId: backend.users.owner.userId }]);
 });

@@ -1,20 +1,52 @@
 import { inject, Injectable } from '@angular/core';
+import { LocalKey } from '@core/databases/local-key';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
+import { StateProvider } from '@core/state/state-provider';
+import { LeftNotes, type Note } from '@core/storage/left-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import { untilDone } from '@www/messaging/actions/until-done';
+import type { SummaryNote } from '../summary/open-summaries';
 import { SETTLEMENT_TRIGGERS } from './offered-actions';
 
-/** Runs automated actions for a sale that was just saved. Nobody waits for them. */
+/** Runs the automated actions of a sale that was just saved, once its summary is left. Nobody waits for them. */
 @Injectable({ providedIn: 'root' })
 export class ActionsAfterSave {
+  readonly #keys = inject(LocalStorageProvider);
+  readonly #notes = new LeftNotes<SummaryNote>(LocalKey.OpenSummaries);
   readonly #provider = inject(ActionsProvider);
   readonly #saved = inject(SavedTransactions);
+  readonly #state = inject(StateProvider);
 
-  start(sale: Transaction, actionIds: readonly string[]): void {
-    if (!actionIds.length) return;
-    this.#provider.processTransactionActions(sale, [...actionIds], SETTLEMENT_TRIGGERS, {
-      markStored: (mark) => this.#mark(sale, mark),
-    });
+  /**
+   * Each action stays noted until it is over, but for what cannot be repeated: the history can send a receipt again, but
+   * nobody can take one back. What the end of the log-in has cut off is left to whoever opens the store next.
+   */
+  async end(open: Note<SummaryNote>, sale: Transaction): Promise<void> {
+    let note = await this.#notes.update(open, { changeDue: 0 });
+    const strike = async (id: string) => {
+      note = await this.#notes.update(note, { actionIds: note.actionIds.filter((other) => other !== id) });
+    };
+    const by = this.#state.Store?.StoreUsers.find(({ UserId }) => UserId === note.userId);
+    for (const id of open.actionIds) {
+      if (!(await this.#isOpen(note))) return this.#notes.letGo(note);
+      await untilDone((onDone) =>
+        this.#provider.processTransactionActions(sale, [id], SETTLEMENT_TRIGGERS, {
+          by,
+          onDone,
+          beforeSending: () => strike(id),
+          markStored: (mark) => this.#mark(sale, mark),
+        }),
+      );
+      if (await this.#isOpen(note)) await strike(id);
+    }
+    if (note.actionIds.length) this.#notes.letGo(note);
+    else await this.#notes.drop(note);
+  }
+
+  async #isOpen({ storeId }: Note<SummaryNote>): Promise<boolean> {
+    return (await this.#keys.isLoggedInTo(storeId)) && this.#state.Store?.StoreId === storeId;
   }
 
   /** Another till may have changed the order since. */
