@@ -195,8 +195,8 @@ describe('the current sale', () => {
   it('is replaced by an empty invoice, with nothing left of the edit before it', async () => {
     const backend = await enterStore();
     await loadStore();
-    const dropped = (state().convertingTransaction = await startSale());
-    state().editAction = 'Convert';
+    const dropped = await startSale();
+    state().putInHand({ currentTransaction: dropped, convertingTransaction: dropped, editAction: 'Convert' });
     globals().setTransactionType(TransactionType.Quote);
 
     const sale = await startSale();

@@ -109,23 +109,8 @@ export class GlobalsProvider {
     if (register?.DefaultCustomerId === contact.ContactId) register.DefaultCustomer = contact.IsDeleted ? null : copy;
   }
 
-  /** Lets go of the sale in hand and of what it was for. Its copy on the device stays. */
-  forgetSale(): void {
-    const state = this.#stateProvider;
-    state.returnOrRefundingTransaction = undefined;
-    state.currentSubscriber = undefined;
-    state.currentBundleItem = undefined;
-    state.convertingTransaction = undefined;
-    state.currentServiceRequest = undefined;
-    state.editAction = undefined;
-    state.customerDiscountUsage = undefined;
-    state.putInHand({ currentTransaction: undefined });
-  }
-
   #startSale(modelFactory: ModelFactory): void {
     const state = this.#stateProvider;
-    this.forgetSale();
-
     const sale = modelFactory.createTransaction();
     if (state.Store) sale.StoreId = state.Store.StoreId;
     state.putInHand({ currentTransaction: sale });

@@ -1,5 +1,24 @@
 import type { Contact } from '@model/contact/contact';
 import type { Transaction } from '@model/transaction/transaction';
+import type { StateFields } from './state-fields';
+
+/** A sale with nothing that it is for, nor what is known of its customer. */
+export const NO_TASK = {
+  editAction: undefined,
+  convertingTransaction: undefined,
+  returnOrRefundingTransaction: undefined,
+  currentSubscriber: undefined,
+  currentBundleItem: undefined,
+  currentServiceRequest: undefined,
+  customerDiscountUsage: undefined,
+} satisfies Partial<StateFields>;
+
+/** What a sale is in hand for. */
+export type SaleTask = Partial<Pick<StateFields, keyof typeof NO_TASK>>;
+
+export type NextInHand =
+  | Pick<StateFields, 'currentContact'>
+  | (Pick<StateFields, 'currentTransaction'> & SaleTask & Partial<Pick<StateFields, 'currentContact'>>);
 
 /** What the user had in hand at one moment. */
 export interface InHand {

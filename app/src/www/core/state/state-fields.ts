@@ -51,18 +51,21 @@ export abstract class StateFields {
   timeOutSub: Subscription | undefined = undefined;
 
   // The work in hand
-  /** Set with `putInHand`. */
+  /** Set with `putInHand`, as is every readonly field below. */
   readonly currentTransaction: Transaction | undefined = undefined;
-  currentTransactionType = TransactionType.Invoice;
-  /** Set with `putInHand`. */
+  readonly returnOrRefundingTransaction: Transaction | undefined = undefined;
+  readonly convertingTransaction: Transaction | undefined = undefined;
+  readonly editAction: EditAction | undefined = undefined;
+  readonly currentSubscriber: Subscriber | undefined = undefined;
+  readonly currentBundleItem: Item | undefined = undefined;
+  /** It leaves the service queue when this sale is saved. */
+  readonly currentServiceRequest: QueuedServiceRequest | undefined = undefined;
   readonly currentContact: Contact | undefined = undefined;
+  /** Of the sale's customer. */
   customerDiscountUsage: CustomerDiscountUsage | undefined = undefined;
-  returnOrRefundingTransaction: Transaction | undefined = undefined;
-  convertingTransaction: Transaction | undefined = undefined;
-  editAction: EditAction | undefined = undefined;
-  currentSubscriber: Subscriber | undefined = undefined;
-  currentBundleItem: Item | undefined = undefined;
-  currentServiceRequest: QueuedServiceRequest | undefined = undefined;
+  currentTransactionType = TransactionType.Invoice;
+  /** The sale is being paid or is on its way to the back-end, and the whole frame rests. Set by `TransactService.send`. */
+  isSavingSale = false;
   currentInvoice: Invoice | undefined = undefined;
   currentRegisterClosure: RegisterClosure | undefined = undefined;
   /** The business or sister store whose set-up is about to be copied. */

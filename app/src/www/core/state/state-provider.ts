@@ -14,7 +14,7 @@ import { version } from '../../../../../package.json';
 import { isIpAllowed } from '../access/ip-limit';
 import { LogProvider } from '../log/log-provider';
 import { Utilities } from '../utilities/utilities';
-import { contentOf, type InHand } from './in-hand';
+import { contentOf, type InHand, type NextInHand, NO_TASK } from './in-hand';
 import { StateFields } from './state-fields';
 import type { PaymentAuthorizationMessage, ThemeType } from './state-records';
 import { TransactionType } from './transaction-type';
@@ -127,16 +127,15 @@ export class StateProvider extends StateFields {
   }
 
   /**
-   * The one way to set the current sale or contact. Whoever has waited says in whose place they come: false, and nothing
-   * changes, when the user has begun something else since `inPlaceOf` was noted.
+   * The one way to set the current contact, or the current sale with all that it is for: what is not given is cleared.
+   * Whoever has waited says in whose place they come: false, and nothing changes, when the user has begun something else
+   * since `inPlaceOf` was noted.
    */
-  putInHand(
-    next: Partial<Pick<StateFields, 'currentTransaction' | 'currentContact'>>,
-    inPlaceOf = this.inHand(),
-  ): boolean {
-    if ('currentTransaction' in next && !this.isCartStill(inPlaceOf)) return false;
+  putInHand(next: NextInHand, inPlaceOf = this.inHand()): boolean {
+    const isSale = 'currentTransaction' in next;
+    if (isSale && !this.isCartStill(inPlaceOf)) return false;
     if ('currentContact' in next && this.inHand().contact !== inPlaceOf.contact) return false;
-    Object.assign(this, next);
+    Object.assign(this, isSale && NO_TASK, next);
     return true;
   }
 

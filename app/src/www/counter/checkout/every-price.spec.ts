@@ -331,8 +331,10 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     async ({ customer, factory, inHand, ring, service, state }) => {
       await ring('coat');
       const alice = await customer('10% off each item');
-      state.currentSubscriber = factory.createSubscriber();
-      state.putInHand({ currentTransaction: Object.assign(inHand().copyAsNew(), { Customer: alice }) });
+      state.putInHand({
+        currentTransaction: Object.assign(inHand().copyAsNew(), { Customer: alice }),
+        currentSubscriber: factory.createSubscriber(),
+      });
       service.applyPreferenceForCurrentTransaction();
       await new Promise((resolve) => setTimeout(resolve));
       await ring('shirt');
@@ -388,7 +390,8 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     28,
     async (counter) => {
       const ben = await counter.customer('10% off each item', 'Ben Carter');
-      counter.state.currentBundleItem = counter.item('Business week');
+      const currentTransaction = counter.inHand();
+      counter.state.putInHand({ currentTransaction, currentBundleItem: counter.item('Business week') });
       await counter.ring('coat');
       Object.assign(counter.inHand(), { Customer: ben });
       await counter.comeBack();

@@ -199,8 +199,8 @@ describe('the customer', () => {
 it('takes the parked status off after a failed park, and ends the edit after a good one', async () => {
   const { backend, state, factory, sale, service, add } = await openCounter();
   add('Shirt');
-  state.editAction = 'Edit';
-  state.returnOrRefundingTransaction = factory.createTransaction();
+  const returnOrRefundingTransaction = factory.createTransaction();
+  state.putInHand({ currentTransaction: sale, editAction: 'Edit', returnOrRefundingTransaction });
   await backend.fail({ path: 'Transactions', status: 200, body: { Error: 'No room' }, times: 1 });
   await service.parkTransaction(false);
   expect(state.currentTransaction).toBe(sale);

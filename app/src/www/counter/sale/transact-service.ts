@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -51,8 +51,7 @@ export class TransactService {
   readonly #saver = inject(SaleSaver);
   readonly #subscriptions = inject(SaleSubscriptions);
   readonly #pricing = new SalePricing();
-  readonly #isSending = signal(false);
-  readonly #customer = new SaleCustomer(this.#pricing, (sale) => this.#isSending() || this.#saver.isClosed(sale));
+  readonly #customer = new SaleCustomer(this.#pricing);
 
   readonly selectedPriceBook = this.#pricing.selectedPriceBook;
   readonly forgetPreference = this.#pricing.forgetPreference.bind(this.#pricing);
@@ -83,9 +82,6 @@ export class TransactService {
   readonly reversePaymentMethodItems = this.#rules.reversePaymentMethodItems.bind(this.#rules);
   readonly changeMethod = this.#rules.changeMethod.bind(this.#rules);
   readonly removePayment = this.#rules.removePayment.bind(this.#rules);
-
-  /** The sale is being paid or is on its way to the back-end: what is done to it now would be lost, or stored unpaid. */
-  readonly isSending = this.#isSending.asReadonly();
 
   constructor() {
     inject(SpendableBalances);
@@ -135,11 +131,14 @@ export class TransactService {
     return standing;
   }
 
-  /** Does nothing while other such work is under way: a second tap can land before the buttons are drawn disabled. */
+  /**
+   * Whatever pays or saves the sale in hand runs here, while the whole frame rests: what is done to the sale meanwhile would
+   * be lost, or stored unpaid. Does nothing while other such work is under way: a second tap can land before that is drawn.
+   */
   async send(work: () => Promise<unknown>): Promise<void> {
-    if (this.isSending()) return;
-    this.#isSending.set(true);
-    await work().finally(() => this.#isSending.set(false));
+    if (this.#state.isSavingSale) return;
+    this.#state.isSavingSale = true;
+    await work().finally(() => (this.#state.isSavingSale = false));
   }
 
   /** Goes on with the sale in the cart where its window died: it was saved, and only the reply was not heard. */
@@ -153,7 +152,7 @@ export class TransactService {
 
   async parkTransaction(navigate = true): Promise<void> {
     const sale = this.#state.currentTransaction;
-    if (!sale || this.isSending()) return;
+    if (!sale) return;
     // A stored return can be neither continued nor edited, so its refund would never be paid out.
     if (sale.returnedSale) return void this.#toasts.toast('A return cannot be parked. Pay it out, or cancel it.');
     await this.send(async () => {

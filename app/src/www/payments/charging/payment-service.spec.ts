@@ -90,7 +90,8 @@ describe('a refund', () => {
 
   it('of a return goes against the returned sale, also in a second part', async () => {
     const { calls, methods, payments, sale, state } = openCardCounter();
-    state.returnOrRefundingTransaction = sale({ TransactionId: 'original', ...paid('own', 40) });
+    const returnOrRefundingTransaction = sale({ TransactionId: 'original', ...paid('own', 40) });
+    state.putInHand({ currentTransaction: undefined, returnOrRefundingTransaction });
     await start(payments.processTransactionPayment(sale(paid('own', -15)), methods.ownPay, -25));
     expect(calls()).toMatchObject([
       { retryOnFailure: false, query: { transactionId: 'sale-1', xTransactionId: 'original' } },

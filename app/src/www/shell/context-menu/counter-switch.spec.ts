@@ -55,8 +55,7 @@ it('keeps the store, the token and the sale when a card was charged or the call 
 
 it('takes no edit, refund or user along to the other store', async () => {
   const { backend, state, sale, switches } = await setUp();
-  state.editAction = 'Edit';
-  state.returnOrRefundingTransaction = sale;
+  state.putInHand({ currentTransaction: sale, editAction: 'Edit', returnOrRefundingTransaction: sale });
   await switches.switchStore(backend.storeIds[1]);
   const { editAction, returnOrRefundingTransaction, currentStoreUser, currentTransaction } = state;
   expect([editAction, returnOrRefundingTransaction, currentStoreUser, currentTransaction].filter(Boolean)).toEqual([]);

@@ -9,7 +9,6 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
 import type { LogInReply } from '@core/session/auth-provider';
-import { GlobalsProvider } from '@core/session/globals-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -25,7 +24,6 @@ import { StoreLeaving } from '../pin/store-leaving';
 export class CounterSwitch {
   readonly #database = inject(IndexedDbProvider);
   readonly #factory = inject(ModelFactory);
-  readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #keys = inject(LocalStorageProvider);
   readonly #leaving = inject(StoreLeaving);
@@ -56,7 +54,7 @@ export class CounterSwitch {
       return;
     }
     // Its copy on the device brings it back when the store is opened again.
-    this.#globals.forgetSale();
+    state.putInHand({ currentTransaction: undefined });
     state.transactionCancelled.next(true);
     // The PIN page's guard finds no store, and loads the one that the new token names.
     store.StoreId = '';

@@ -27,7 +27,7 @@ import { ShellToolbar } from './shell-toolbar';
   providers: [ShellSession],
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
-  host: { class: 'page' },
+  host: { class: 'page', '[inert]': 'state.isSavingSale && !!state.currentStoreUser' },
 })
 export class ShellComponent {
   protected readonly connection = inject(ConnectionStatusProvider);

@@ -67,7 +67,8 @@ export class AuthGuard implements CanActivate {
     if (await firstValueFrom(this.#globals.loadStore(this.#factory, this.#auth, goesToPinPad))) {
       if (!this.#auth.IsLoggedIn) return this.#logOut('canactivate1');
       // A sale outlives a log-out, and must not be rung up in another store.
-      if (this.#state.currentTransaction?.StoreId !== this.#state.Store?.StoreId) this.#globals.forgetSale();
+      if (this.#state.currentTransaction?.StoreId !== this.#state.Store?.StoreId)
+        this.#state.putInHand({ currentTransaction: undefined });
       this.#trust.offerOrRenew().catch((error: unknown) => this.#log.handleError(error));
       return true;
     }

@@ -11,7 +11,7 @@ import { SaleSearch } from '@www/counter/sale/customer/sale-search';
 import { TransactService } from '@www/counter/sale/transact-service';
 import { SalePayment } from './sale-payment';
 
-/** The pay page's title bar. While a payment or a save is under way, nothing in it can change the sale. */
+/** The pay page's title bar. */
 @Component({
   selector: 'pay-toolbar',
   imports: [CustomerMenu, KIT, SaleMenu, SaleSearch],
@@ -24,7 +24,7 @@ import { SalePayment } from './sale-payment';
       visibility: hidden;
     }
   `,
-  host: { class: 'app-bar', '[inert]': 'payment.isWorking()' },
+  host: { class: 'app-bar' },
 })
 export class PayToolbar {
   protected readonly payment = inject(SalePayment);

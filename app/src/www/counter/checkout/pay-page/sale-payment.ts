@@ -23,7 +23,6 @@ export class SalePayment {
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
 
-  readonly isWorking = this.#transact.isSending;
   readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.amountOwing ?? 0);
   /** Tells the extra-data editors to show what they lack. */
   readonly validate = new Subject<void>();
@@ -31,7 +30,7 @@ export class SalePayment {
   readonly fieldsMissing = new Subject<void>();
 
   get isBusy(): boolean {
-    return this.isWorking() || this.#state.IsBusy;
+    return this.#state.isSavingSale || this.#state.IsBusy;
   }
 
   /** The money has been taken but the sale is not stored: its save failed, or the window died before it. */

@@ -79,10 +79,10 @@ export class TransactReview implements OnDestroy {
     void this.#awaitCustomerDetails(sale, this.#copy);
     this.#chosen.refreshActions(this.#copy, { converting: !!this.state.convertingTransaction });
     // What is saved can no longer be cancelled, so the menu must not offer it.
-    this.state.editAction = this.state.convertingTransaction = undefined;
-    this.state.returnOrRefundingTransaction = sale.returnedSale = undefined;
-    this.state.refreshTransaction();
-    this.#leaveServiceQueue();
+    const { currentServiceRequest: request } = this.state;
+    sale.returnedSale = undefined;
+    this.state.putInHand({ currentTransaction: sale });
+    request?.delete(request.QueuedServiceRequestId).subscribe();
 
     this.standing.push(this.#copy);
     const watch = effect(() => {
@@ -137,13 +137,5 @@ export class TransactReview implements OnDestroy {
     }
     clearTimeout(limit);
     this.enableFinish.set(true);
-  }
-
-  #leaveServiceQueue(): void {
-    const request = this.state.currentServiceRequest;
-    request?.delete(request.QueuedServiceRequestId).subscribe(() => {
-      // The next customer may be served by now.
-      if (this.state.currentServiceRequest === request) this.state.currentServiceRequest = undefined;
-    });
   }
 }

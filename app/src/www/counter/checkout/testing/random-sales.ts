@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { CompanyOptions } from '@backend/testing/controls-types';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { GlobalsProvider } from '@core/session/globals-provider';
 import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
@@ -252,7 +251,7 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
       await firstValueFrom(inHand().persistChanges());
       // A saved sale that nothing was done to does not come back by itself.
       if (!inHand().cartOf) return;
-      TestBed.inject(GlobalsProvider).forgetSale();
+      state.putInHand({ currentTransaction: undefined });
       service.forgetPreference();
       await comeBack();
     },

@@ -121,10 +121,9 @@ export class NewEditSubscriber {
       return;
     }
     const subscriber = this.currentSubscriber();
-    this.#state.currentSubscriber = this.#writer.edit(subscriber, {});
     const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
     planNextOrder(currentTransaction, subscriber, this.#state.currentRegister);
-    this.#state.putInHand({ currentTransaction });
+    this.#state.putInHand({ currentTransaction, currentSubscriber: this.#writer.edit(subscriber, {}) });
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     this.#dialogs.closeAll();
   }

@@ -74,9 +74,9 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
 });
 
 it('saves the lines as the bundle that is being composed', async () => {
-  const { backend, state, add, item } = await openCounter();
+  const { backend, state, sale, add, item } = await openCounter();
   const bundle = item('Business week');
-  state.currentBundleItem = TestBed.inject(RecordWriter).open(bundle);
+  state.putInHand({ currentTransaction: sale, currentBundleItem: TestBed.inject(RecordWriter).open(bundle) });
   add('Tie', { Quantity: 4 });
   await render(TransactionStepOne);
   page.getByRole('button', { name: 'Save Bundle' }).element().dispatchEvent(new Event('click'));
@@ -91,10 +91,11 @@ it('saves the lines as the bundle that is being composed', async () => {
 });
 
 it("saves the lines as a subscriber's template, and stays in that mode when the save fails", async () => {
-  const { backend, state, factory, add, contact, toastError } = await openCounter();
+  const { backend, state, factory, sale, add, contact, toastError } = await openCounter();
   const { ContactId } = await contact('Alice Morgan');
   const stored = await backend.add('Subscribers', { ContactId, Name: 'Weekly', TransactionCopy: '' });
-  state.currentSubscriber = TestBed.inject(RecordWriter).open(filled(factory.createSubscriber(), stored));
+  const currentSubscriber = TestBed.inject(RecordWriter).open(filled(factory.createSubscriber(), stored));
+  state.putInHand({ currentTransaction: sale, currentSubscriber });
   add('Tie');
   await render(TransactionStepOne);
   const save = () =>

@@ -42,7 +42,7 @@ import { TemplateEditing } from './template-editing';
   imports: [CartFooter, CartToolbar, SetupCard, TransactionDetailsListEdit, TransactionDetailsSelector],
   templateUrl: './transaction-step-one.html',
   styleUrl: './transaction-step-one.scss',
-  host: { class: 'page', '[attr.inert]': 'transactService.isSending() ? "" : null' },
+  host: { class: 'page' },
 })
 export class TransactionStepOne {
   protected readonly state = inject(StateProvider);
@@ -113,14 +113,16 @@ export class TransactionStepOne {
     this.onAddInto.next(request);
   }
 
-  protected async saveSubscription(): Promise<void> {
-    if (!(await this.#templates.saveSubscription())) return;
-    this.toggleCard(false);
-    await this.transactService.cancelTransaction();
+  protected saveSubscription(): Promise<void> {
+    return this.transactService.send(async () => {
+      if (await this.#templates.saveSubscription()) await this.transactService.cancelTransaction();
+    });
   }
 
-  protected async saveBundle(): Promise<void> {
-    if (await this.#templates.saveBundle()) await this.transactService.cancelTransaction(false);
+  protected saveBundle(): Promise<void> {
+    return this.transactService.send(async () => {
+      if (await this.#templates.saveBundle()) await this.transactService.cancelTransaction(false);
+    });
   }
 
   #addTransactionDetailToTransaction(line: TransactionDetail): void {

@@ -18,6 +18,7 @@ import { setCustomer } from '@www/counter/contacts/moved-address';
 import { saveLocally } from '../current-sale';
 import { PaymentGuard } from '../payments/payment-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
+import { SaleSaver } from '../sale-saver';
 import { firstValueFrom } from 'rxjs';
 import { CustomerDialogs } from './customer-dialogs';
 import { CustomerFigures } from './customer-figures';
@@ -34,11 +35,11 @@ export class SaleCustomer {
   readonly #guard = inject(PaymentGuard);
   readonly #itemCodes = inject(ItemCodes);
   readonly #log = inject(LogProvider);
+  readonly #saver = inject(SaleSaver);
   readonly #search = inject(CustomerSearch);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #pricing: SalePricing;
-  readonly #isEnding: (sale: Transaction) => boolean;
   /** Counts the cards and the choices of a customer, so that the last of them holds, whenever its reply comes. */
   #steps = 0;
   #chosenAt = 0;
@@ -48,10 +49,8 @@ export class SaleCustomer {
   /** The finder of the toolbar is open. */
   readonly isSearchMode = signal(false);
 
-  /** @param isEnding whether the sale is stored, or on its way to be */
-  constructor(pricing: SalePricing, isEnding: (sale: Transaction) => boolean) {
+  constructor(pricing: SalePricing) {
     this.#pricing = pricing;
-    this.#isEnding = isEnding;
   }
 
   selectContact(contact: Contact, { isChosen = true } = {}): void {
@@ -75,7 +74,8 @@ export class SaleCustomer {
     if (!contact) return this.#itemCodes.tellNotFound(code);
 
     const isCustomer = contact.ContactType !== ContactType.Referrer && contact.ContactType !== ContactType.Group;
-    const isOpen = !!sale && sale === this.#state.currentTransaction && !this.#isEnding(sale);
+    const { currentTransaction, isSavingSale } = this.#state;
+    const isOpen = !!sale && sale === currentTransaction && !isSavingSale && !this.#saver.isClosed(sale);
     const hasGivenWay = isCustomer && this.#chosenAt > scannedAt;
     if (isOpen && !hasGivenWay) {
       this.foundBySearchableId(contact);

@@ -25,7 +25,7 @@ export class SaleSearch {
   protected readonly state = inject(StateProvider);
   protected readonly transactService = inject(TransactService);
   /** A page that is just coming up has no sale yet. */
-  protected readonly isReady = computed(() => !!this.state.currentTransaction && !this.transactService.isSending());
+  protected readonly isReady = computed(() => !!this.state.currentTransaction && !this.state.isSavingSale);
   readonly #app = inject(ApplicationRef);
   readonly #itemCodes = inject(ItemCodes);
   private readonly finder = viewChild(Finder);

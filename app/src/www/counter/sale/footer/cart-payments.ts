@@ -51,7 +51,7 @@ export class CartPayments {
     const { PaymentMethod: method } = payment;
     const refundable = this.#refundableOf(sale, payment);
     const choice = isCharge(payment) ? await this.#advice.deletes(payment, refundable) : 'delete';
-    if (sale !== this.state.currentTransaction || this.transactService.isSending()) return;
+    if (sale !== this.state.currentTransaction || this.state.isSavingSale) return;
     if (choice === 'refund' && method) {
       const refund = () => this.#charges.take(sale, method, -refundable, { persist: true });
       await this.transactService.send(() => this.#lock.holdDuring(refund()));

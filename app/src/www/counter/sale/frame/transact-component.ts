@@ -30,7 +30,7 @@ const MAY_BE_SAVED =
   selector: 'transact-component',
   imports: [KIT, RouterOutlet],
   template: `
-    @if (state.IsBusy || isSending()) {
+    @if (state.IsBusy || state.isSavingSale) {
       <mat-progress-bar mode="indeterminate" aria-label="Working" />
     }
     <router-outlet />
@@ -60,7 +60,6 @@ export class TransactComponent {
   readonly #log = inject(LogProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
-  protected readonly isSending = this.#transact.isSending;
 
   #alreadyMessaged = false;
   #focusCheck: ReturnType<typeof setTimeout> | undefined;
@@ -123,10 +122,11 @@ export class TransactComponent {
     );
     if (!sale) return;
     const saved = await this.#busy.during(this.#dropped.arrivalOf(sale)).catch(() => 'unknown' as const);
-    if (!this.#isCartFree() || !this.state.putInHand({ currentTransaction: sale }, inHand)) return;
+    const editAction = sale.isExisting ? openedFor(sale) : undefined;
+    const convertingTransaction = editAction === 'Convert' ? sale : undefined;
+    const next = { currentTransaction: sale, editAction, convertingTransaction };
+    if (!this.#isCartFree() || !this.state.putInHand(next, inHand)) return;
     this.state.currentTransactionType = sale.TransactionType;
-    if (sale.isExisting) this.state.editAction = openedFor(sale);
-    if (this.state.editAction === 'Convert') this.state.convertingTransaction = sale;
     if (typeof saved === 'object') {
       this.#toasts.toast(WAS_SAVED, '', WAS_SAVED_TOAST_MS);
       return changePageUnasked(() => this.#transact.finishSaved(sale, saved));
@@ -137,8 +137,8 @@ export class TransactComponent {
   }
 
   #isCartFree(): boolean {
-    const { currentTransaction, currentBundleItem, currentSubscriber, editAction } = this.state;
-    return !currentTransaction?.TransactionDetails.length && !currentBundleItem && !currentSubscriber && !editAction;
+    const { currentBundleItem, currentSubscriber, editAction } = this.state;
+    return !this.state.inHand().content && !currentBundleItem && !currentSubscriber && !editAction;
   }
 
   /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */

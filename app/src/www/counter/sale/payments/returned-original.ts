@@ -47,14 +47,16 @@ export class ReturnedOriginal {
    * A return may have waited in the cart, so its original is read again before the first payout. `over`: another till
    * has taken it back, repriced it or deleted it, and the return must be dropped. The cashier has been told of any but `open`.
    */
-  async check({ returnedSale: returned, Payments }: Transaction): Promise<'open' | 'unsent' | 'over'> {
+  async check(sale: Transaction): Promise<'open' | 'unsent' | 'over'> {
+    const { returnedSale: returned, Payments } = sale;
     if (!returned) return 'open';
+    const inHand = this.#state.inHand();
     const original = await this.#busy.during(this.#read(returned));
     if (original === 'unsent') return original;
     if (original === 'unknown') return 'open';
     if (original && !isReversed(original) && (Payments.length || !isRepriced(original, returned))) {
       // Card refunds are made against its payments, also when the return was resumed after a reload.
-      this.#state.returnOrRefundingTransaction = asReturned(original);
+      this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) }, inHand);
     } else if (!Payments.length) {
       this.#tell(returned, `has been ${fateOf(original)} on another device. Nothing was paid out.`);
       return 'over';

@@ -3,7 +3,7 @@ import { type Params, Router } from '@angular/router';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
-import type { InHand } from '@core/state/in-hand';
+import type { InHand, SaleTask } from '@core/state/in-hand';
 import { StateProvider } from '@core/state/state-provider';
 import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
@@ -25,16 +25,10 @@ import { SavedTransactions } from '../actions/saved-transactions';
 import { removeFirstStatus } from '../actions/status-rows';
 import { Duplicator } from './duplicator';
 
-/** How a transaction came into the cart. Whatever is not given here is cleared. */
-interface Origin {
-  editAction?: EditAction;
-  converting?: Transaction;
-  returning?: Transaction;
-  /** It leaves the service queue when this sale is saved. */
+interface NewSaleOptions {
   serviceRequest?: QueuedServiceRequest;
+  discardUnsaved?: boolean;
 }
-
-type NewSaleOptions = Pick<Origin, 'serviceRequest'> & { discardUnsaved?: boolean };
 
 /** Makes a saved transaction, or one derived from it, the current sale. Nothing is saved until that is paid. */
 @Injectable({ providedIn: 'root' })
@@ -78,7 +72,7 @@ export class CartOpener {
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
     await this.#saved.discardUnsaved(sale);
-    await this.#makeCurrent(sale, inHand, { editAction, converting: isConverted ? sale : undefined });
+    await this.#makeCurrent(sale, inHand, { editAction, convertingTransaction: isConverted ? sale : undefined });
   }
 
   async duplicate(shown: Transaction): Promise<void> {
@@ -89,7 +83,6 @@ export class CartOpener {
 
     const sale = await this.#duplicator.newSaleLike(original);
     if (!(await this.#routeToCart())) return;
-    this.#state.customerDiscountUsage = undefined;
     await this.#makeCurrent(sale, inHand, {});
   }
 
@@ -104,9 +97,8 @@ export class CartOpener {
   async startSale(sale: Transaction, { discardUnsaved, serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
     const inHand = this.#state.inHand();
     if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
-    this.#state.currentSubscriber = this.#state.currentBundleItem = undefined;
     if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
-    return this.#makeCurrent(sale, inHand, { serviceRequest });
+    return this.#makeCurrent(sale, inHand, { currentServiceRequest: serviceRequest });
   }
 
   async refundReturn(shown: Transaction): Promise<void> {
@@ -132,7 +124,8 @@ export class CartOpener {
     const paidBy = returning.Payments.flatMap(({ PaymentMethodId }) => PaymentMethodId ?? []);
     counter.returnedSale = { transactionId, number, total, paid, paidBy };
     keepAgreedPrices(counter);
-    if (await this.#routeToCart()) await this.#makeCurrent(counter, inHand, { returning });
+    if (await this.#routeToCart())
+      await this.#makeCurrent(counter, inHand, { returnOrRefundingTransaction: returning });
   }
 
   /** @param inPlaceOf what was in hand when the user asked for it. False when they have begun another sale since. */
@@ -195,19 +188,11 @@ export class CartOpener {
   }
 
   /** The cart is opened first, because leaving the summary page clears all of this. */
-  async #makeCurrent(
-    sale: Transaction,
-    inPlaceOf: InHand,
-    { editAction, converting, returning, serviceRequest }: Origin,
-  ): Promise<boolean> {
+  async #makeCurrent(sale: Transaction, inPlaceOf: InHand, task: SaleTask): Promise<boolean> {
     if (!this.#mayReplace(inPlaceOf, sale)) return false;
     sale.SyncStatus = SyncStatus.Modified;
     sale.LastGroupId = Math.max(0, ...sale.TransactionDetails.map(({ GroupId }) => GroupId));
-    this.#state.editAction = editAction;
-    this.#state.convertingTransaction = converting;
-    this.#state.returnOrRefundingTransaction = returning;
-    this.#state.currentServiceRequest = serviceRequest;
-    this.#state.putInHand({ currentTransaction: sale }, inPlaceOf);
+    this.#state.putInHand({ currentTransaction: sale, ...task }, inPlaceOf);
     await firstValueFrom(sale.persistChanges());
     return true;
   }

@@ -51,7 +51,7 @@ export class FactoryReset {
   /** The sale in hand, the cached sales and the copy, which a cut line would bring back, belong to what is gone. */
   async #forgetOldStore(): Promise<void> {
     await this.state.currentTransaction?.removeModifiedFromIdb();
-    this.#globals.forgetSale();
+    this.state.putInHand({ currentTransaction: undefined });
     await this.#database.clearCache('Transactions');
     if (this.state.Store) await this.#copy.forget(this.state.Store.StoreId);
   }

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { GlobalsProvider } from '@core/session/globals-provider';
@@ -11,6 +10,7 @@ import { parseRecord } from '@model/json-twins';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { lastValueFrom } from 'rxjs';
 
 const HINT_MS = 10_000;
@@ -18,7 +18,7 @@ const HINT_MS = 10_000;
 /** A bundle's lines are composed in the cart, which saves it and leads back to the item's page. */
 @Injectable({ providedIn: 'root' })
 export class BundleEditing {
-  readonly #dialogs = inject(DialogProvider);
+  readonly #cart = inject(CartOpener);
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #router = inject(Router);
@@ -41,10 +41,12 @@ export class BundleEditing {
 
   /** Tells whether the cart has opened. */
   async editBundle(bundle: Item): Promise<boolean> {
-    if (!(await this.#mayTakeCart())) return false;
-    await this.#emptyCart();
-    this.#state.currentBundleItem = this.#writer.edit(bundle, {});
-    this.#state.putInHand({ currentTransaction: this.linesOf(bundle) });
+    if (this.#cart.refuseWhileCardIsCharged()) return false;
+    // The sale that is there comes back by itself.
+    this.#state.putInHand({
+      currentTransaction: this.linesOf(bundle),
+      currentBundleItem: this.#writer.edit(bundle, {}),
+    });
     const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
     if (!opened) await this.abandon();
     return opened;
@@ -52,21 +54,7 @@ export class BundleEditing {
 
   /** Ends a composition that was left unsaved. Its lines go too, or they would become a sale. */
   async abandon(): Promise<void> {
-    if (this.#state.currentBundleItem) await this.#emptyCart();
-  }
-
-  async #mayTakeCart(): Promise<boolean> {
-    const { currentTransaction: sale, currentBundleItem } = this.#state;
-    if (currentBundleItem || !sale?.TransactionDetails.length) return true;
-    if (sale.HasUnsavedCardPayment) {
-      this.#toasts.toastError('The sale in the cart has a card payment. Please complete it first.');
-      return false;
-    }
-    const text = 'A bundle is put together in the cart. Discard the sale that is there now?';
-    return this.#dialogs.confirm({ title: 'Sale in progress', text, yes: 'Yes, discard' });
-  }
-
-  async #emptyCart(): Promise<void> {
+    if (!this.#state.currentBundleItem) return;
     const emptied = this.#globals.cancelAndPrepareForNewTransaction(this.#factory, false);
     await lastValueFrom(emptied, { defaultValue: undefined });
   }
