@@ -61,7 +61,7 @@ export class ActionsProvider {
   ): boolean {
     const actions = this.#select(actionIds, triggers);
     void this.#run(actions, transaction, options);
-    return actions.some(leavesSavingToCaller);
+    return !options.markStored && actions.some(leavesSavingToCaller);
   }
 
   processContactActions(

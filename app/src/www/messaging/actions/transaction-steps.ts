@@ -15,6 +15,8 @@ import { TextMessageServiceProvider } from '../text-messages/text-message-servic
 import { ActionContext } from './action-context';
 import { appliesTo, isMarking, isPaidByItsMethod, sendAtBase } from './action-rules';
 
+export type Mark = (order: Transaction) => void;
+
 export interface StepOptions {
   /** The e-mail and text-message steps show no toasts. */
   silent: boolean;
@@ -23,7 +25,7 @@ export interface StepOptions {
   /** Comes before whatever cannot be repeated. */
   beforeSending?: () => Promise<void>;
   /** Applies a marking to the order as it is stored by then, and saves it. False when that failed. */
-  markStored?: (mark: (order: Transaction) => void) => Promise<boolean>;
+  markStored?: (mark: Mark) => Promise<boolean>;
 }
 
 interface Step extends StepOptions {
@@ -132,12 +134,12 @@ export class TransactionSteps {
 
   async #mark(step: Step, change: (order: Transaction, user?: StoreUser) => void): Promise<void> {
     const user = step.by ?? this.#stateProvider.currentStoreUser;
-    const mark = (order: Transaction) => change(order, user);
+    const mark: Mark = (order) => change(order, user);
     const isSaved = await (step.markStored?.(mark) ?? this.#markInHand(step, mark));
     if (!isSaved) this.#toastProvider.toastError(`"${step.action.Name}" could not be saved.`);
   }
 
-  async #markInHand({ action, transaction }: Step, mark: (order: Transaction) => void): Promise<boolean> {
+  async #markInHand({ action, transaction }: Step, mark: Mark): Promise<boolean> {
     mark(transaction);
     if (!action.Confirmation) return true;
     const outcome = await this.#busy.during(transaction.saveWithOutcome({ cloudOnly: true }));

@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
 import { ActionType } from '@model/templates/action-type';
 import { TriggerAction } from '@model/templates/trigger-action';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { expect, it, vi } from 'vitest';
@@ -25,6 +27,7 @@ async function openSummary() {
     state,
     sale,
     summaries,
+    run: vi.spyOn(TestBed.inject(ActionsProvider), 'processTransactionActions'),
     leave: async () => {
       const note = await summaries.close();
       if (note) await TestBed.inject(ActionsAfterSave).end(note, sale);
@@ -33,13 +36,23 @@ async function openSummary() {
   };
 }
 
-it('marks the order as another till has left it', async () => {
-  const { backend, sale, leave, stored } = await openSummary();
+it('marks the order as another till has left it, once, whoever enters a PIN meanwhile', async () => {
+  const { backend, sale, summaries, run, leave, stored } = await openSummary();
   const order = await backend.record('Transactions', sale.TransactionId);
   await backend.call('PUT', 'Transactions/1', { ...order, Notes: 'No starch' });
-  await leave();
+  await Promise.all([leave(), summaries.endLeftovers()]);
+  expect(run).toHaveBeenCalledOnce();
   const { Notes, IsDone } = await stored();
   expect([Notes, IsDone, sale.IsDone]).toEqual(['No starch', true, true]);
+});
+
+it.each(['voided', 'deleted'])('does nothing for an order that another device has %s', async (what) => {
+  const { backend, sale, run, leave } = await openSummary();
+  const order = await backend.record('Transactions', sale.TransactionId);
+  if (what === 'deleted') await backend.call('POST', 'Transactions/DeleteTransaction', order);
+  else await backend.call('PUT', 'Transactions/1', { ...order, TransactionStatuses: [{ Status: Status.VOIDED }] });
+  await leave();
+  expect(run).not.toHaveBeenCalled();
 });
 
 it('leaves to the next user what the end of the log-in has cut off, and does it once, for whoever sold', async () => {

@@ -6,6 +6,7 @@ import { LeftNotes, type Note } from '@core/storage/left-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
+import type { Mark } from '@www/messaging/actions/transaction-steps';
 import { untilDone } from '@www/messaging/actions/until-done';
 import type { SummaryNote } from '../summary/open-summaries';
 import { SETTLEMENT_TRIGGERS } from './offered-actions';
@@ -20,26 +21,29 @@ export class ActionsAfterSave {
   readonly #state = inject(StateProvider);
 
   /**
-   * Each action stays noted until it is over, but for what cannot be repeated: the history can send a receipt again, but
-   * nobody can take one back. What the end of the log-in has cut off is left to whoever opens the store next.
+   * A marking stays noted until it is saved. Whatever cannot be repeated is struck off before it begins: the history can send a
+   * receipt again, but nobody can take one back. What is left when the log-in ends is done once the store is opened again.
    */
   async end(open: Note<SummaryNote>, sale: Transaction): Promise<void> {
     let note = await this.#notes.update(open, { changeDue: 0 });
     const strike = async (id: string) => {
       note = await this.#notes.update(note, { actionIds: note.actionIds.filter((other) => other !== id) });
     };
+    if (!(await this.#isOpen(note))) return this.#notes.letGo(note);
+    // Another device may have moved the order since, voided it or deleted it.
+    const stands = !open.actionIds.length || ((await this.#saved.bringUpToDate(sale)) && !sale.IsVoided);
+    if (!stands) return this.#notes.drop(note);
+
     const by = this.#state.Store?.StoreUsers.find(({ UserId }) => UserId === note.userId);
     for (const id of open.actionIds) {
-      if (!(await this.#isOpen(note))) return this.#notes.letGo(note);
+      let isOver = true;
+      const markStored = async (mark: Mark) => (isOver = await this.#mark(sale, mark));
+      const options = { by, beforeSending: () => strike(id), markStored };
       await untilDone((onDone) =>
-        this.#provider.processTransactionActions(sale, [id], SETTLEMENT_TRIGGERS, {
-          by,
-          onDone,
-          beforeSending: () => strike(id),
-          markStored: (mark) => this.#mark(sale, mark),
-        }),
+        this.#provider.processTransactionActions(sale, [id], SETTLEMENT_TRIGGERS, { ...options, onDone }),
       );
-      if (await this.#isOpen(note)) await strike(id);
+      if (!(await this.#isOpen(note))) break;
+      if (isOver) await strike(id);
     }
     if (note.actionIds.length) this.#notes.letGo(note);
     else await this.#notes.drop(note);
@@ -50,7 +54,7 @@ export class ActionsAfterSave {
   }
 
   /** Another till may have changed the order since. */
-  async #mark(sale: Transaction, mark: (order: Transaction) => void): Promise<boolean> {
+  async #mark(sale: Transaction, mark: Mark): Promise<boolean> {
     const working = await this.#saved.latestKnown(sale);
     if (!working) return false;
     if (working.IsVoided) return true;
