@@ -88,8 +88,7 @@ test('after a failed save the sale is saved with nothing added twice, also by wa
   expect(await backend.record('Contacts', 'Ben Carter')).toMatchObject({ InStoreCredits: 5 });
 });
 
-test('goods of the next customer do not get onto a sale that is still being saved', async ({
-  page,
+test('whatever is pressed while a sale is being saved, it stays as it was paid', async ({
   backend,
   signIn,
   shell,
@@ -100,9 +99,9 @@ test('goods of the next customer do not get onto a sale that is still being save
   await backend.hold({ path: 'Transactions', method: 'POST' });
   await till.pay.cash();
   await expect.poll(() => backend.sales()).toHaveLength(1);
-  await shell.open('Transact');
-  await expect(till.cart.total).toContainText('$6.50');
-  await page.getByText('Trousers').click({ force: true });
+  await shell.menuEntry('Transact').click({ force: true });
+  await shell.toolbar.getByRole('button', { name: 'Switch user' }).click({ force: true });
+  await expect(till.pay.root).toBeVisible();
   await backend.release();
   await expect(till.summary.title).toBeVisible();
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, TransactionDetails: [{ Quantity: 1 }] }]);

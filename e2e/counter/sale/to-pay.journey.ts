@@ -179,10 +179,8 @@ test('goods of the next customer are not lost with a sale that is becoming a rec
   await backend.hold({ path: 'Subscribers', method: 'POST' });
   await shell.answer('Done');
   await expect.poll(() => backend.calls('Subscribers')).toHaveLength(1);
-  await shell.open('Transact');
-  await expect(till.cart.lines).toHaveCount(1);
-  await page.getByText('Trousers').click({ force: true });
-  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await shell.menuEntry('Transact').click({ force: true });
+  await expect(till.pay.root).toBeVisible();
   await backend.release();
   await expect(till.cart.lines).toHaveCount(0);
   await till.grid.pick('Trousers');

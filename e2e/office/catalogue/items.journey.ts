@@ -180,13 +180,19 @@ test('a bundle goes round through the cart, and adds its lines to a sale', async
   await expect(till.cart.lines).toContainText(['Shirt', 'Trousers']);
   await expect(till.cart.total).toContainText('18.50');
 
+  await till.grid.pick('Coat');
+  await till.cart.pay();
+  await till.pay.cash(2);
+  await expect(till.pay.amount).toHaveValue(/^44/);
   await shell.goTo(ITEMS);
   await items.open('Weekend');
   await items.press('Edit bundle');
-  await shell.answer('Cancel');
-  await shell.goTo('transact/cart');
-  await expect(till.cart.payButton).toContainText('Pay');
   await expect(till.cart.lines).toHaveCount(2);
+  await till.cart.pay();
+  await expect(items.editor).toContainText('18.50');
+  await shell.goTo('transact/cart');
+  await expect(till.cart.lines).toHaveCount(3);
+  await expect(till.cart.payButton).toContainText(/Pay.*44\.50/);
 });
 
 test('whoever raises all prices and gets no answer is told to look before a second try', async ({

@@ -1,6 +1,7 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { StoreUser } from '@model/access/store-user';
+import type { Item } from '@model/catalogue/item';
 import type { Company } from '@model/company/company';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
@@ -55,6 +56,22 @@ it('puts a late reply in the hand only in place of what was there, or of an empt
   cart.TransactionDetails = sale('shirt', 'tie').TransactionDetails;
   expect(put(sale('order'), withShirt)).toBe(false);
   expect([put(sale('order')), state.currentTransaction]).toEqual([true, sale('order')]);
+
+  state.isSavingSale = true;
+  expect(put(sale('late'))).toBe(false);
+});
+
+it('puts a sale in the hand with its whole task', () => {
+  const state = TestBed.inject(StateProvider);
+  const [sale, currentBundleItem] = [{} as Transaction, {} as Item];
+  state.putInHand({ currentTransaction: sale, editAction: 'Edit', returnOrRefundingTransaction: sale });
+  state.putInHand({ currentTransaction: sale, currentBundleItem });
+  const { editAction, returnOrRefundingTransaction } = state;
+  expect([editAction, returnOrRefundingTransaction, state.currentBundleItem]).toEqual([
+    undefined,
+    undefined,
+    currentBundleItem,
+  ]);
 });
 
 it('forces one log-out a minute after a navigation that never ends', () => {

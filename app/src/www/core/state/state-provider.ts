@@ -129,20 +129,21 @@ export class StateProvider extends StateFields {
   /**
    * The one way to set the current contact, or the current sale with all that it is for: what is not given is cleared.
    * Whoever has waited says in whose place they come: false, and nothing changes, when the user has begun something else
-   * since `inPlaceOf` was noted.
+   * since `inPlaceOf` was noted, or is saving their sale.
    */
-  putInHand(next: NextInHand, inPlaceOf = this.inHand()): boolean {
+  putInHand(next: NextInHand, inPlaceOf?: InHand): boolean {
     const isSale = 'currentTransaction' in next;
-    if (isSale && !this.isCartStill(inPlaceOf)) return false;
-    if ('currentContact' in next && this.inHand().contact !== inPlaceOf.contact) return false;
+    if (inPlaceOf && isSale && !this.isCartStill(inPlaceOf)) return false;
+    if (inPlaceOf && 'currentContact' in next && this.inHand().contact !== inPlaceOf.contact) return false;
     Object.assign(this, isSale && NO_TASK, next);
     return true;
   }
 
-  /** Whether nothing has been begun with a sale since. */
+  /** Whether nothing has been begun with a sale since, and none is being saved. */
   isCartStill(inPlaceOf: InHand): boolean {
     const { sale, content } = this.inHand();
-    return !content || (sale === inPlaceOf.sale && content === inPlaceOf.content);
+    const isSame = sale === inPlaceOf.sale && content === inPlaceOf.content;
+    return !untracked(() => this.isSavingSale) && (!content || isSame);
   }
 
   /** Publishes a change made in place to `currentTransaction`. */

@@ -101,16 +101,18 @@ export class TransactComponent {
     }
   }
 
-  async #confirmPriceBook({ Name }: PriceBook): Promise<void> {
+  async #confirmPriceBook(priceBook: PriceBook): Promise<void> {
     this.#alreadyMessaged = true;
-    const text = `Price book "${escapeHtml(Name)}" is selected, so the prices shown here may differ from the usual rates.`;
+    const text = `Price book "${escapeHtml(priceBook.Name)}" is selected, so the prices shown here may differ from the usual rates.`;
     const keep = this.#dialogs.showYesNo(
       'Price book selected',
       text,
       'Keep price book selected',
       'Unselect price book',
     );
-    if ((await firstValueFrom(keep)) === false) this.#transact.selectedPriceBook.set(undefined);
+    const isKept = (await firstValueFrom(keep)) !== false;
+    // The usual customer, who may have come onto the sale meanwhile, brings their own.
+    this.#transact.selectedPriceBook.set(isKept ? priceBook : undefined);
   }
 
   /** A sale that was left takes the place of an empty cart. */

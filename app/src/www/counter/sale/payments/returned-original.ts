@@ -50,13 +50,13 @@ export class ReturnedOriginal {
   async check(sale: Transaction): Promise<'open' | 'unsent' | 'over'> {
     const { returnedSale: returned, Payments } = sale;
     if (!returned) return 'open';
-    const inHand = this.#state.inHand();
     const original = await this.#busy.during(this.#read(returned));
     if (original === 'unsent') return original;
     if (original === 'unknown') return 'open';
     if (original && !isReversed(original) && (Payments.length || !isRepriced(original, returned))) {
       // Card refunds are made against its payments, also when the return was resumed after a reload.
-      this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) }, inHand);
+      if (this.#state.currentTransaction === sale)
+        this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) });
     } else if (!Payments.length) {
       this.#tell(returned, `has been ${fateOf(original)} on another device. Nothing was paid out.`);
       return 'over';
