@@ -17,6 +17,7 @@ import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { withCurrentUser } from '@model/transaction/saving/cart-owner';
 import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
@@ -106,8 +107,10 @@ export class SavedTransactions {
       return null;
     }
     const { warning, transaction } = found;
-    const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
-    return isLocked ? null : this.copyOf(transaction);
+    if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
+    const reloaded = this.copyOf(transaction);
+    reloaded.noteGoods();
+    return reloaded;
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
@@ -162,26 +165,40 @@ export class SavedTransactions {
     return true;
   }
 
-  /** One of them that holds an unsaved payment, in this cart or in one that was left. */
-  async paidInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
-    const current = this.#state.currentTransaction;
-    const inHand = current && !isQueued(current) ? [current] : [];
-    const rows = this.#factory.createTransaction().load();
-    const left = (await rows.catch(() => [])).filter((row) => row.TransactionId !== inHand.at(0)?.TransactionId);
-    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
-    const sales = [...inHand.filter(isMeant), ...left.filter(isMeant).map((row) => this.copyOf(row))];
-    return sales.find(({ unsavedPayments }) => unsavedPayments.length);
+  /**
+   * To be asked before a stored order is saved or paid. False while a cart, in use or left, holds goods or a payment for it
+   * that are saved nowhere, or a save without an answer: any other save would replace their only record, and any other payment
+   * repeat theirs. So whoever asks gets it in their own cart, since its user may have gone home, and is told.
+   */
+  async mayChange(transactionIds: readonly string[]): Promise<boolean> {
+    const held = await this.#heldInCart(transactionIds);
+    if (held) await this.#finishInCart(held);
+    return !held;
   }
 
-  /**
-   * Any other save of it would replace the only record of that payment, and any other payment would repeat it. So whoever
-   * asks for it gets it in their own cart, since its user may have gone home, and is told.
-   */
-  async finishInCart(sale: Transaction): Promise<void> {
-    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
+  async #heldInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
+    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
+    const current = this.#state.currentTransaction;
+    const inHand = current && isMeant(current) && !isQueued(current) ? current : undefined;
+    if (inHand?.unsavedPayments.length) return inHand;
+    // Its copy tells about the goods: the sale in hand still has its owner after it was saved.
+    const rows = await this.#factory
+      .createTransaction()
+      .load()
+      .catch(() => []);
+    const held = rows
+      .filter(isMeant)
+      .map((row) => this.copyOf(row))
+      .find((sale) => sale.cartOf || sale.mustBeFinished);
+    return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
+  }
+
+  async #finishInCart(sale: Transaction): Promise<void> {
+    const what = sale.unsavedPayments.length ? 'an unsaved payment' : 'unsaved changes';
+    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with ${what}. Finish it there first.`);
     // Another window may be working on it.
     if (sale === this.#state.currentTransaction || !(await claim(sale.TransactionId))) return;
-    sale.cartOf = [this.#state.currentStoreUser?.UserId ?? []].flat();
+    sale.cartOf = withCurrentUser(sale, this.#state);
     // The failure has been logged, and the payment is still where it was.
     await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
     release(sale.TransactionId);
@@ -204,7 +221,8 @@ export class SavedTransactions {
     return true;
   }
 
-  save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+  async save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    if (!(await this.mayChange([transaction.TransactionId]))) return null;
     return this.written(transaction.save(cloudOnly));
   }
 
@@ -223,6 +241,7 @@ export class SavedTransactions {
   }
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    if (!(await this.mayChange([transaction.TransactionId]))) return null;
     try {
       return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
     } catch (error) {
@@ -253,9 +272,8 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    const paid = await this.paidInCart(transactionIds);
-    if (paid) await this.finishInCart(paid);
-    return !paid && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
+    const mayChange = await this.mayChange(transactionIds);
+    return mayChange && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
   #notSaved(): null {

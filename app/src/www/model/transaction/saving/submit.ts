@@ -53,6 +53,8 @@ function prepare(sale: Transaction, services: ModelServices): void {
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
+  // A stored one has its goods noted when it is opened.
+  if (!sale.Id) sale.noteGoods();
 }
 
 /** Minutes. Less is the amount of something that is sold by the session. */
