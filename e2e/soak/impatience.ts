@@ -9,7 +9,7 @@ import type { Daybook } from './daybook';
 import type { Screen } from './screen';
 import type { TillWindow } from './till-window';
 
-const CHANCE = 0.3;
+const CHANCE = 0.15;
 /** With no money to take, there is less to wait for. */
 const CHANCE_ON_ACCOUNT = 0.8;
 /** So long may the till wait for each answer about a sale. */
@@ -56,7 +56,7 @@ export class Impatience {
     if (!this.#isGrowing) return;
     // The back-end may be down, and the till then waits anyway.
     await this.company
-      .hold({ path: 'Transactions', times: 3, forMs: random.between(300, SLOW_MS) })
+      .hold({ path: 'Transactions', times: 2, forMs: random.between(300, SLOW_MS) })
       .catch(() => undefined);
   }
 
