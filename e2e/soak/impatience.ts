@@ -16,6 +16,7 @@ const CHANCE_ON_ACCOUNT = 0.8;
 const SLOW_MS = 1500;
 /** A menu that has not opened by then will not. */
 const MENU_OPENS_MS = 500;
+const LOOKS_UP_AFTER_MS = 1000;
 
 /** What lies near the pay page. The buttons of a row are pressed one after the other. */
 function nearby({ page, register, shell }: TillWindow): Record<string, Locator[]> {
@@ -76,6 +77,8 @@ export class Impatience {
     this.book.count('impatient presses');
     this.#hasGoneOn = true;
     for (const button of buttons) if (!(await pressAt(button))) return;
+    // The cart has been open for a moment before it turns into a quote.
+    await pause(LOOKS_UP_AFTER_MS);
   }
 
   /** Whether the till is not ready for the next customer, as their presses have left it. */
