@@ -17,8 +17,9 @@ test('of two edits that two windows make while the line fails, neither is lost u
   await addOrder(backend, { lines: [{ item: 'Trousers' }] });
   await signIn();
   const windows = await openSecondWindow(page, backend);
+  // From the first goods on, the order is only in that window's cart.
+  for (const window of windows) await openFromMenu(window, 'Edit');
   for (const [index, window] of windows.entries()) {
-    await openFromMenu(window, 'Edit');
     const { cart, grid } = new Till(window);
     await grid.pick(['Shirt', 'Jacket'][index]);
     await expect(cart.lines).toHaveCount(2);

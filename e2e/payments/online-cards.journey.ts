@@ -56,6 +56,10 @@ desktopTest(
     await expect(entry.form.getByRole('alert')).toHaveText('Payment refused. Please check the card details.');
     await expect(close).toBeVisible();
 
+    await backend.cut({ path: 'CardSimulator', times: 1 });
+    await entry.payWith();
+    const question = page.getByRole('dialog', { name: 'Unable to verify the payment' });
+    await question.getByRole('button', { name: 'Not paid' }).click();
     await entry.payWith();
     await expect(till.summary.title).toBeVisible();
     expect(await backend.records('Charges')).toMatchObject([{ RequestRef: address.searchParams.get('requestRef') }]);

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, test } from '../../fixtures';
 import { CloseRegisterPage } from '../../pages/close-register';
 import { TransactionsList } from '../../pages/transactions-list';
@@ -263,7 +264,8 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   await expect(shell.toast('Invoice saved successfully')).toBeVisible();
   await expect(list.button('Filters')).toBeVisible();
 
-  const [invoice, ...others] = await backend.records<{ TransactionIds: string; Email: string }>('Invoices');
+  const [invoice, ...others] =
+    await backend.records<Record<'InvoiceId' | 'TransactionIds' | 'Email', string>>('Invoices');
   expect(others).toEqual([]);
   expect((JSON.parse(invoice.TransactionIds) as string[]).sort()).toEqual(
     orders
@@ -273,6 +275,7 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   );
   await expect.poll(async () => JSON.stringify((await backend.outbox()).emails)).toContain(invoice.Email);
 
+  await backend.patch('Invoices', invoice.InvoiceId, { InvoiceDate: dayjs().subtract(1, 'month') });
   await list.tick('1');
   await list.batch('Create bulk invoice');
   await shell.answer('Save');

@@ -28,13 +28,15 @@ test('the local databases are not deleted unasked while a sale waits in them', a
   await backend.goDown();
   await expect(shell.offlineBanner).toBeVisible();
   await sellShirt(page, till);
+  await till.grid.pick('Shirt');
+  await expect(till.cart.lines).toHaveCount(1);
   await shell.open('Sync');
   const waiting = page.getByText(/Paid\s+\$6\.50/);
   await expect(waiting).toBeVisible();
   await press(page, 'Sync to server');
   await expect(shell.toast('There is no connection.')).toBeVisible();
   await press(page, 'Clear local dataBase');
-  await expect(page.getByRole('dialog')).toContainText('1 unsent sale(s)');
+  await expect(page.getByRole('dialog')).toContainText('1 unsent sale(s), 1 unsaved sale(s)');
   await shell.answer('Cancel');
   await backend.comeBack();
   await expect.poll(() => backend.sales()).toHaveLength(1);
@@ -43,6 +45,8 @@ test('the local databases are not deleted unasked while a sale waits in them', a
   const queued = () => localRows(page, backend.storeId, 'Transactions');
   await expect.poll(async () => (await queued()).filter((row) => row['SyncStatus'] === 'Sync')).toEqual([]);
   await press(page, 'Re-Create local dataBase');
+  await expect(page.getByRole('dialog')).toContainText('This device holds 1 unsaved sale(s).');
+  await shell.answer('Yes, delete');
   await expect.poll(() => localRows(page, backend.companyId, 'Contacts')).toEqual([]);
   const started = localDataStart(page);
   await page.reload();

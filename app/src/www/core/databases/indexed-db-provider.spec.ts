@@ -127,14 +127,14 @@ it.each(['Contacts', 'Transactions'])('never lowers the revision of %s', async (
   expect(await db().getRevision(table)).toEqual({ Controller: table, Revision: 7 });
 });
 
-it('finds edit copies in both spellings', async () => {
-  await signInTestSession();
+it('finds edit copies in both spellings, also of an order that another store has handed over', async () => {
+  const { backend } = await signInTestSession();
   const statuses = ['MODIFIED', 'Modified', 'SYNCHRONIZED', 'Sync'];
   await db()
     .table<object>('Transactions')
-    .bulkPut(statuses.map((SyncStatus, index) => ({ TransactionId: `${index}`, StoreId: 's', SyncStatus })));
+    .bulkPut(statuses.map((SyncStatus, index) => ({ TransactionId: `${index}`, StoreId: 'other', SyncStatus })));
 
-  expect(await db().getModified('Transactions', 's')).toMatchObject([
+  expect(await db().getModified('Transactions', backend.storeId)).toMatchObject([
     { SyncStatus: 'Modified' },
     { SyncStatus: 'Modified' },
   ]);
@@ -205,7 +205,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     }
     expect(await names(db().findContactsByEmail('q@example.com'))).toEqual([]);
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
-    expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');
+    expect((await db().getAllContactGroups())?.map(({ DisplayName }) => DisplayName)).toContain('Zq Hotel');
     expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);
     expect(await firstValueFrom(db().findContactsBySearchableId('Z&1'))).toMatchObject({ ContactId: zoe });
     expect(await db().findContactById(zoe)).toMatchObject({ DisplayName: 'Zqoe' });

@@ -195,9 +195,9 @@ export abstract class LocalTables {
     await Locals.delete(LocalKey.ContactsWithoutDigits);
   }
 
+  /** Those that were changed in this store. An order that another store has handed over keeps its owner's `StoreId`. */
   async getModified<T = StoredRow>(tableName: string, storeId: string): Promise<T[]> {
-    const rows = await rowsIn(this.table<T & { StoreId?: string }>(tableName), SyncStatus.Modified).toArray();
-    return rows.filter((row) => row.StoreId === storeId);
+    return this.storeDb.name === storeId ? rowsIn(this.table<T>(tableName), SyncStatus.Modified).toArray() : [];
   }
 
   async getRevision(tableName: string): Promise<RevisionRecord | undefined> {

@@ -123,7 +123,8 @@ describe('an attempt to pay', () => {
 
     expect(await TestBed.inject(SavedTransactions).reload(sale.TransactionId)).toBeNull();
     expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
-    expect(await sale.load()).toMatchObject([{ cartOf: [backend.users.cashier.userId], Payments: [{ Amount: 5 }] }]);
+    const cartOf = [backend.users.owner.userId, backend.users.cashier.userId];
+    expect(await sale.load()).toMatchObject([{ cartOf, Payments: [{ Amount: 5 }] }]);
   });
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {

@@ -173,13 +173,25 @@ describe("the own pay service's card entry", () => {
     expect(attempt.result).toMatchObject({ Status: Success, Ref: 'PSP1' });
   });
 
-  it('is paid without an answer once the cashier has found that it was', async () => {
-    const { answer, attempt } = await open();
-    await press('Pay now');
-    await answer('PayByToken', null);
-    await press('Paid');
-    expect(attempt.result).toMatchObject({ Status: Success, Ref: '' });
-  });
+  it.each(['a stored card', 'a new card'])(
+    'lets the cashier find out whether %s was charged when no answer came',
+    async (which) => {
+      const { answer, attempt, kit } = await open();
+      const loseAnswer = async () => {
+        await press(which === 'a new card' ? PAY : 'Pay now');
+        await (which === 'a new card' ? kit.onError('NETWORK_ERROR') : answer('PayByToken', null));
+        await pass();
+      };
+      if (which === 'a new card') {
+        await loseAnswer();
+        await press('Not paid');
+        expect(dialogTexts()).toEqual([expect.stringContaining('the card may still have been charged')]);
+      }
+      await loseAnswer();
+      await press('Paid');
+      expect(attempt.result).toMatchObject({ Status: Success, Ref: '' });
+    },
+  );
 
   it('takes no other card after "Authorised", and is paid when closed before the notice', async () => {
     const { answer, attempt, calls } = await open();

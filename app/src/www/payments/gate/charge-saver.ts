@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
+import { InterruptedWork, type Warning } from '@core/dialogs/interrupted-work';
 import { Overtaken } from '@core/http/call-outcome';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
@@ -14,6 +15,13 @@ export interface Saving {
   save(sales: Transaction[]): Promise<SavedTransaction[] | 'unanswered' | null>;
 }
 
+export function interruptedPayment(sales: readonly Transaction[]): Warning {
+  const [were, them, they] = sales.length > 1 ? ['were', 'them', 'they do'] : ['was', 'it', 'it does'];
+  const numbers = sales.map(({ TransactionIds }) => TransactionIds).join(', ');
+  const text = `The window closed while ${numbers} ${were} being paid. Please open ${them}: a payment that ${they} not show was not saved. Enter that again, but take no money twice.`;
+  return { title: 'Payment interrupted', text };
+}
+
 /**
  * Stores the payments just added to stored transactions, whatever has happened to those meanwhile, or has the cashier
  * told what to give back. For screens without a cart that would keep a charge: the save is repeated while they wait.
@@ -21,13 +29,17 @@ export interface Saving {
 @Injectable({ providedIn: 'root' })
 export class ChargeSaver {
   readonly #advice = inject(MoneyAdvice);
+  readonly #interrupted = inject(InterruptedWork);
   readonly #lock = inject(LockHolds);
   readonly #newerVersion = inject(NewerVersion);
 
   /** The transactions as stored; null when none was. A save that was refused is only repeated for a card charge. */
   store(sales: Transaction[], saving: Saving): Promise<SavedTransaction[] | null> {
     for (const sale of sales) saving.work(sale);
-    return this.#lock.holdDuring(this.#store(sales, saving));
+    const store = () => this.#store(sales, saving);
+    // A card has left its note when it was charged.
+    const isNoted = sales.some((sale) => sale.HasUnsavedCardPayment);
+    return this.#lock.holdDuring(isNoted ? store() : this.#interrupted.during(interruptedPayment(sales), store));
   }
 
   async #store(

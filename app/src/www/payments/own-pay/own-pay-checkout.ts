@@ -12,13 +12,17 @@ import { UnansweredCard } from '../charging/unanswered-card';
 
 const NOT_STARTED = 'Could not start card entry. ';
 const REFUSED = 'Payment refused. Please check the card details.';
+const NETWORK_ERROR = 'NETWORK_ERROR';
 const KIT_ERRORS: Partial<Record<string, string>> = {
-  NETWORK_ERROR: 'Network error. Please check your Internet connection.',
+  [NETWORK_ERROR]: 'Network error. Please check your Internet connection.',
   ERROR: 'Something went wrong. Please try again.',
 };
 
-/** `authorised` is final: the card has been charged, and no other may be tried. */
-export type CheckoutStage = 'idle' | 'submitted' | 'authorised';
+/**
+ * `authorised` is final: the card has been charged, and no other may be tried. After `unanswered` another may, but this one
+ * can have been charged.
+ */
+export type CheckoutStage = 'idle' | 'submitted' | 'unanswered' | 'authorised';
 
 export interface OwnPayOrder {
   /** In currency units. */
@@ -50,7 +54,8 @@ export class OwnPayCheckout {
   readonly error = signal('');
   readonly card = signal<CheckoutCard | undefined>(undefined);
   readonly cardValid = signal(false);
-  readonly isLoading = computed(() => this.#isStarting() || this.stage() !== 'idle');
+  readonly takesCard = computed(() => this.stage() === 'idle' || this.stage() === 'unanswered');
+  readonly isLoading = computed(() => this.#isStarting() || !this.takesCard());
   readonly canPay = computed(() => this.cardValid() && !this.isLoading() && !this.#state.IsBusy);
   /** The kit has reported a new card authorised. Carries the session's reference. */
   readonly completed = new Subject<string>();
@@ -85,9 +90,8 @@ export class OwnPayCheckout {
     else if (this.canPay() && this.#begin()) this.card()?.submit();
   }
 
-  /** False when no answer came, so that the card may have been charged. */
-  async payWithStoredCard(card: CreditCard, order: OwnPayOrder, method: PaymentMethod | undefined): Promise<boolean> {
-    if (!this.#begin()) return true;
+  async payWithStoredCard(card: CreditCard, order: OwnPayOrder, method: PaymentMethod | undefined): Promise<void> {
+    if (!this.#begin()) return;
     const path = pathWith('PaymentProcessors/PayByToken/', {
       amount: inCents(order.amount),
       shopperEmail: order.email,
@@ -102,24 +106,28 @@ export class OwnPayCheckout {
     });
     const call = this.#http.send<{ resultCode?: string }>({ method: 'POST', path, body: method, ...MONEY_CALL });
     const { kind, reply } = await firstValueFrom(call);
-    if (kind === 'notReached') this.refuse(this.error() || this.#unanswered.advice);
+    if (kind === 'notReached') this.#takeSilence();
     else this.#takeResult(reply?.resultCode);
-    return kind !== 'notReached';
   }
 
   /** Makes ready for another card, unless this one has been charged. */
-  refuse(reason: string): void {
+  refuse(reason: string, stage: CheckoutStage = 'idle'): void {
     if (this.stage() === 'authorised' || this.#destroyRef.destroyed) return;
-    this.stage.set('idle');
+    this.stage.set(stage);
     this.error.set(reason);
     this.#guard.release();
   }
 
   #begin(): boolean {
-    if (this.stage() !== 'idle' || !this.#guard.tryAcquire()) return false;
+    if (!this.takesCard() || !this.#guard.tryAcquire()) return false;
     this.stage.set('submitted');
     this.error.set('');
     return true;
+  }
+
+  /** A notice may have come first, and has then told what became of the card. */
+  #takeSilence(): void {
+    if (this.stage() === 'submitted') this.refuse(this.#unanswered.advice, 'unanswered');
   }
 
   #takeResult(resultCode: string | undefined): void {
@@ -158,7 +166,10 @@ export class OwnPayCheckout {
         this.#takeResult(resultCode);
         if (resultCode === 'Authorised') this.completed.next(reference);
       },
-      onError: (name) => this.refuse(KIT_ERRORS[name] ?? ''),
+      onError: (name) => {
+        if (name === NETWORK_ERROR && this.stage() === 'submitted') this.#takeSilence();
+        else this.refuse(KIT_ERRORS[name] ?? '');
+      },
       onChange: (isValid) => {
         this.error.set('');
         this.cardValid.set(isValid);

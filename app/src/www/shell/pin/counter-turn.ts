@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { PageAccess } from '@core/access/page-access';
-import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -9,10 +8,9 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
-import { fillAll } from '@model/entity';
-import { ModelFactory } from '@model/model-factory';
 import { OpenSummaries } from '@www/counter/checkout/summary/open-summaries';
 import { firstValueFrom } from 'rxjs';
 import { MissedAnnouncements } from '../notifications/missed-announcements';
@@ -26,13 +24,12 @@ export class CounterTurn {
   readonly #access = inject(PageAccess);
   readonly #announcements = inject(MissedAnnouncements);
   readonly #connection = inject(ConnectionStatusProvider);
-  readonly #database = inject(IndexedDbProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #state = inject(StateProvider);
   readonly #summaries = inject(OpenSummaries);
   readonly #timeClock = inject(TimeClockPrompts);
@@ -56,7 +53,7 @@ export class CounterTurn {
     Promise.all([
       this.#interrupted.tellLeftovers(),
       this.#summaries.endLeftovers(),
-      this.#initContactGroups(user),
+      this.#standingCustomers.read(),
       this.#announcements.catchUp(),
       this.#checkTimeClock(user),
     ]).catch((error: unknown) => this.#log.handleError(error));
@@ -73,11 +70,6 @@ export class CounterTurn {
   /** A page that was not reached may only have passed the user on to another; a refused device ends the session. */
   #isStillWelcome(user: StoreUser): boolean {
     return this.#state.isDeviceTrusted || !!user.Role.canLoginAnywhereAndSetTrustedDevice;
-  }
-
-  async #initContactGroups({ Role, StoreId }: StoreUser): Promise<void> {
-    const rows = await this.#database.getAllContactGroups(Role.canAccessCustomersFromOtherStores ? undefined : StoreId);
-    this.#state.contactGroups = fillAll(this.#factory.createContact, rows).filter(({ IsDeleted }) => !IsDeleted);
   }
 
   /** The counter works without the answer, so a failure does not interrupt it. */

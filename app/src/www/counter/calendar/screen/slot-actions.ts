@@ -88,7 +88,7 @@ export class SlotActions {
     if (!result || 'refresh' in result) return;
 
     Object.assign(sale, { BookingDateTime: line.BookingDateTime, BookingWith: line.BookingWith });
-    if (!(await this.#cart.startSale(sale, { discardUnsaved: true }))) return;
+    if (!(await this.#cart.startSale(sale))) return;
     this.#globals.setTransactionType(result.transactionType);
     this.#toasts.toast(`Add items to the ${transactionTypeName(result.transactionType).toLowerCase()}`);
   }

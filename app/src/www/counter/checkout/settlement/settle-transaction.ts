@@ -10,6 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Payment } from '@model/transaction/payment';
 import { KIT } from '@shared/kit';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
+import { interruptedPayment } from '@www/payments/gate/charge-saver';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { ActionChecklist } from '../register-actions/action-checklist';
@@ -62,14 +63,12 @@ export class SettleTransactionComponent implements OnDestroy {
     effect((onCleanup) => {
       if (holdsUnsavedMoney()) onCleanup(untracked(() => this.#warnIfInterrupted()));
     });
-    effect(() => this.#summaries.choose(this.#chosen.selectedIds()));
     void this.#balances.refresh(this.settlement.transaction.Customer).then(() => this.settlement.redraw());
   }
 
   /** By any road: the lock closes the dialog too, once the sale is saved. */
   ngOnDestroy(): void {
     const { transaction, settlementSaved } = this.settlement;
-    this.#summaries.close();
     this.#chosen.runSelectedActions(transaction);
     if (settlementSaved()) this.#changeDue.show(transaction.totalChangeDue);
   }
@@ -146,9 +145,7 @@ export class SettleTransactionComponent implements OnDestroy {
   /** Until the function that it gives is called. */
   #warnIfInterrupted(): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
-    const { TransactionIds } = this.settlement.transaction;
-    const text = `The window closed while ${TransactionIds} was being paid. Please open it: a payment that it does not show was not saved. Enter that again, but take no money twice.`;
-    void this.#interrupted.during({ title: 'Payment interrupted', text }, () => promise);
+    void this.#interrupted.during(interruptedPayment([this.settlement.transaction]), () => promise);
     return resolve;
   }
 

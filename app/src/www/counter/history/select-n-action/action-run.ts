@@ -74,11 +74,7 @@ export class ActionRun {
     // Listed before anything is waited for: the same code may have been read twice.
     const others = (rows: RunRow[]) => rows.filter((row) => row.sale.TransactionId !== sale.TransactionId);
     this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...others(rows)]);
-    const paid = await this.#saved.paidInCart([sale.TransactionId]);
-    if (paid) {
-      await this.#saved.finishInCart(paid);
-      return this.Transactions.update(others);
-    }
+    if (!(await this.#saved.mayChange([sale.TransactionId]))) return this.Transactions.update(others);
     const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
     this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
   }

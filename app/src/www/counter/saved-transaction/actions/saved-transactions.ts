@@ -17,6 +17,8 @@ import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
+import { withCurrentUser } from '@model/transaction/saving/cart-owner';
+import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, type Observable, Subject } from 'rxjs';
@@ -48,7 +50,7 @@ export class SavedTransactions {
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
-  readonly #latest = new WeakMap<Transaction, Promise<void>>();
+  readonly #latest = new WeakMap<Transaction, Promise<boolean>>();
 
   readonly changes = this.#changes.asReadonly();
   /** The id of a transaction that is on screen and no longer exists. */
@@ -68,6 +70,7 @@ export class SavedTransactions {
   refill(transaction: Transaction | undefined, source: Source): void {
     if (transaction) {
       const { TotalPaid, totalChangeDue } = transaction;
+      if (source) keepOwnSums(transaction, source);
       transaction.updateFrom(source);
       // Only this till knows what change it gave for the latest payment, and receipts still tell it.
       if (transaction.TotalPaid === TotalPaid) transaction.totalChangeDue ||= totalChangeDue;
@@ -104,8 +107,10 @@ export class SavedTransactions {
       return null;
     }
     const { warning, transaction } = found;
-    const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
-    return isLocked ? null : this.copyOf(transaction);
+    if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
+    const reloaded = this.copyOf(transaction);
+    reloaded.noteGoods();
+    return reloaded;
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
@@ -115,8 +120,18 @@ export class SavedTransactions {
     return working;
   }
 
-  /** Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. */
-  bringUpToDate(shown: Transaction): Promise<void> {
+  /** As `latest`, for work that goes on offline: it then follows what waits in this device's queue. */
+  async latestKnown(shown: Transaction): Promise<Transaction | null> {
+    if (this.#connection.IsOnline) return this.latest(shown);
+    const [queued] = await this.#versions.queued([shown.TransactionId]);
+    return this.copyOf(queued ?? shown);
+  }
+
+  /**
+   * Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. False
+   * when it no longer exists.
+   */
+  bringUpToDate(shown: Transaction): Promise<boolean> {
     // A second press must not wait anew: meanwhile the first message may have left, and would go out again.
     const earlier = this.#latest.get(shown);
     if (earlier) return earlier;
@@ -126,14 +141,15 @@ export class SavedTransactions {
     return now;
   }
 
-  async #takeOverStored(shown: Transaction): Promise<void> {
+  async #takeOverStored(shown: Transaction): Promise<boolean> {
     const id = shown.TransactionId;
-    if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return;
+    if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return true;
     const found = await inTime(
       this.#versions.lookUp(id, { retryOnFailure: false, reportFailure: false }),
       this.#connection,
     );
     if (found?.transaction) this.refill(shown, found.transaction);
+    return !found || !!found.transaction;
   }
 
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
@@ -149,26 +165,40 @@ export class SavedTransactions {
     return true;
   }
 
-  /** One of them that holds an unsaved payment, in this cart or in one that was left. */
-  async paidInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
-    const current = this.#state.currentTransaction;
-    const inHand = current && !isQueued(current) ? [current] : [];
-    const rows = this.#factory.createTransaction().load();
-    const left = (await rows.catch(() => [])).filter((row) => row.TransactionId !== inHand.at(0)?.TransactionId);
-    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
-    const sales = [...inHand.filter(isMeant), ...left.filter(isMeant).map((row) => this.copyOf(row))];
-    return sales.find(({ unsavedPayments }) => unsavedPayments.length);
+  /**
+   * To be asked before a stored order is saved or paid. False while a cart, in use or left, holds goods or a payment for it
+   * that are saved nowhere, or a save without an answer: any other save would replace their only record, and any other payment
+   * repeat theirs. So whoever asks gets it in their own cart, since its user may have gone home, and is told.
+   */
+  async mayChange(transactionIds: readonly string[]): Promise<boolean> {
+    const held = await this.#heldInCart(transactionIds);
+    if (held) await this.#finishInCart(held);
+    return !held;
   }
 
-  /**
-   * Any other save of it would replace the only record of that payment, and any other payment would repeat it. So whoever
-   * asks for it gets it in their own cart, since its user may have gone home, and is told.
-   */
-  async finishInCart(sale: Transaction): Promise<void> {
-    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with an unsaved payment. Finish it there first.`);
+  async #heldInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
+    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
+    const current = this.#state.currentTransaction;
+    const inHand = current && isMeant(current) && !isQueued(current) ? current : undefined;
+    if (inHand?.unsavedPayments.length) return inHand;
+    // Its copy tells about the goods: the sale in hand still has its owner after it was saved.
+    const rows = await this.#factory
+      .createTransaction()
+      .load()
+      .catch(() => []);
+    const held = rows
+      .filter(isMeant)
+      .map((row) => this.copyOf(row))
+      .find((sale) => sale.cartOf || sale.mustBeFinished);
+    return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
+  }
+
+  async #finishInCart(sale: Transaction): Promise<void> {
+    const what = sale.unsavedPayments.length ? 'an unsaved payment' : 'unsaved changes';
+    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with ${what}. Finish it there first.`);
     // Another window may be working on it.
     if (sale === this.#state.currentTransaction || !(await claim(sale.TransactionId))) return;
-    sale.cartOf = [this.#state.currentStoreUser?.UserId ?? []].flat();
+    sale.cartOf = withCurrentUser(sale, this.#state);
     // The failure has been logged, and the payment is still where it was.
     await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
     release(sale.TransactionId);
@@ -191,7 +221,8 @@ export class SavedTransactions {
     return true;
   }
 
-  save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+  async save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    if (!(await this.mayChange([transaction.TransactionId]))) return null;
     return this.written(transaction.save(cloudOnly));
   }
 
@@ -210,6 +241,7 @@ export class SavedTransactions {
   }
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
+    if (!(await this.mayChange([transaction.TransactionId]))) return null;
     try {
       return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
     } catch (error) {
@@ -240,9 +272,8 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    const paid = await this.paidInCart(transactionIds);
-    if (paid) await this.finishInCart(paid);
-    return !paid && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
+    const mayChange = await this.mayChange(transactionIds);
+    return mayChange && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
   #notSaved(): null {

@@ -16,7 +16,6 @@ import { ModelFactory } from '@model/model-factory';
 import { keepAgreedPrices, paidForGoods } from '@model/transaction/agreed-prices';
 import { handOn } from '@model/transaction/handed-on';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
-import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
@@ -27,7 +26,6 @@ import { Duplicator } from './duplicator';
 
 interface NewSaleOptions {
   serviceRequest?: QueuedServiceRequest;
-  discardUnsaved?: boolean;
 }
 
 /** Makes a saved transaction, or one derived from it, the current sale. Nothing is saved until that is paid. */
@@ -51,7 +49,6 @@ export class CartOpener {
     // The caller offered it for a transaction that still stood. What a part return has left owing can be paid.
     if (editAction !== 'Pay' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
-    const knownGoods = [goodsOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     const wasParked = editAction !== 'Edit' && removeFirstStatus(sale, Status.PARKED);
     if (editAction === 'Edit') {
@@ -67,11 +64,10 @@ export class CartOpener {
     const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome;
     const paidWhenCompleted = wasCompleted ? paidForGoods(sale, this.#state.Store?.PaymentMethods) : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
-    Object.assign(sale, { isExisting: true, knownGoods, paidWhenCompleted });
+    Object.assign(sale, { isExisting: true, paidWhenCompleted });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;
-    await this.#saved.discardUnsaved(sale);
     await this.#makeCurrent(sale, inHand, { editAction, convertingTransaction: isConverted ? sale : undefined });
   }
 
@@ -94,10 +90,9 @@ export class CartOpener {
   }
 
   /** Opens the cart on a new sale. False when it was refused. */
-  async startSale(sale: Transaction, { discardUnsaved, serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
+  async startSale(sale: Transaction, { serviceRequest }: NewSaleOptions = {}): Promise<boolean> {
     const inHand = this.#state.inHand();
     if (this.refuseWhileCardIsCharged() || !(await this.#routeTo('transact/cart'))) return false;
-    if (discardUnsaved) await this.#saved.discardUnsaved(this.#state.currentTransaction ?? sale);
     return this.#makeCurrent(sale, inHand, { currentServiceRequest: serviceRequest });
   }
 

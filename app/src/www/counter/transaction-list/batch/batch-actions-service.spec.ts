@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StorageProvider } from '@core/storage/storage-provider';
@@ -88,6 +89,14 @@ it('sends debts that cancel out to no processor, and a negative total to none th
   expect(toasts).toEqual([expect.stringContaining('A card refund must be taken from Refund/Return')]);
   expect(charge).not.toHaveBeenCalled();
   expect(send.mock.calls).toMatchObject([[{ body: { Payments: [{ Amount: 10 }, { Amount: -10 }] } }]]);
+});
+
+it('leaves a warning for as long as cash is on no order yet', async () => {
+  const { batch, sale, cash, send } = setUp();
+  const during = vi.spyOn(TestBed.inject(InterruptedWork), 'during');
+  await firstValueFrom(batch.markPaid([sale([line(10, { Id: 1 })]), sale([line(20, { Id: 2 })])], cash));
+  expect(during.mock.calls[0][0].text).toContain('while W1, W2 were being paid');
+  expect(during).toHaveBeenCalledBefore(send);
 });
 
 it('pays by store credit only those that have a customer', async () => {

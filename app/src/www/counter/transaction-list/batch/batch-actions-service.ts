@@ -101,6 +101,7 @@ export class BatchActionsService {
       const amount = debt.due;
       const { refusal } = this.#gate.judge({ debt, amount, method, inBulk: true });
       if (refusal) return this.#refuse(REFUSALS[refusal]);
+      if (!(await this.#saved.mayChange(owing.map(({ TransactionId }) => TransactionId)))) return false;
       if (!(await this.#areUpToDate(owing))) return false;
       return this.#attempts.during(method, amount, () => this.#markPaid(owing, method, payment));
     });

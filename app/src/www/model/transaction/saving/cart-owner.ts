@@ -9,14 +9,19 @@ import { goodsOf } from './essence';
  * manager who corrects it does not take it away from the cashier.
  */
 export function cartOwners(sale: Transaction, { stateProvider: state }: ModelServices): string[] | undefined {
-  const isUnsaved = sale.unsavedPayments.length || (sale.isExisting ? isEdited(sale) : isNew(sale));
-  if (!sale.TransactionDetails.length || !isUnsaved) return undefined;
+  const holdsGoods = () => !!sale.TransactionDetails.length && (sale.isExisting ? isEdited(sale) : isNew(sale));
+  if (!sale.unsavedPayments.length && !holdsGoods()) return undefined;
   // The cart also composes bundles and templates.
   const isInCart = () => state.currentTransaction === sale && !state.currentBundleItem && !state.currentSubscriber;
   if (!untracked(isInCart)) return undefined;
-  // A copy that is as old as the last update names one user.
-  const owners = getUnique([sale.cartOf ?? [], state.currentStoreUser?.UserId ?? []].flat());
+  const owners = withCurrentUser(sale, state);
   return owners.length ? owners : undefined;
+}
+
+/** Whoever works on a sale joins those who did before. */
+export function withCurrentUser({ cartOf }: Transaction, { currentStoreUser: user }: ModelServices['stateProvider']) {
+  // A copy that is as old as the last update names one user.
+  return getUnique([cartOf ?? [], user?.UserId ?? []].flat());
 }
 
 function isNew(sale: Transaction): boolean {

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { StoreSession } from '@core/session/store-session';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Register } from '@model/register/register';
@@ -14,7 +14,7 @@ export const MAX_POPUP_SECONDS = 255;
 @Injectable({ providedIn: 'root' })
 export class RegisterSettingsService extends RecordList<Register> {
   readonly #keys = inject(LocalStorageProvider);
-  readonly #session = inject(StoreSession);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #toasts = inject(ToastProvider);
   readonly deviceName = inject(UtilitiesProvider).getDeviceName();
 
@@ -47,7 +47,7 @@ export class RegisterSettingsService extends RecordList<Register> {
   }
 
   loadDefaultCustomer(register: Register): Promise<void> {
-    return this.#session.findDefaultCustomer(register, this.modelFactory);
+    return this.#standingCustomers.findUsual(register);
   }
 
   override save(): Promise<Saved<Register> | undefined> {

@@ -2,12 +2,14 @@ import {
   afterNextRender,
   Component,
   computed,
+  effect,
   type ElementRef,
   inject,
   input,
   model,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -76,6 +78,9 @@ export class VendaroPayComponent extends CardEntry {
   constructor() {
     super();
     afterNextRender(() => void this.#start());
+    effect(() => {
+      if (this.checkout.stage() === 'unanswered') untracked(() => void this.#askWhetherPaid());
+    });
     this.state.PaymentAuthorization.pipe(
       filter(({ requestRef }) => requestRef === this.#requestRef),
       takeUntilDestroyed(),
@@ -90,10 +95,8 @@ export class VendaroPayComponent extends CardEntry {
 
   protected async payWithStoredCard(card: CreditCard): Promise<void> {
     this.#isChargingStoredCard.set(true);
-    const isAnswered = await this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
+    await this.checkout.payWithStoredCard(card, this.#order(), this.paymentMethod());
     this.#isChargingStoredCard.set(false);
-    // The notice can still come first, and then ends the payment under the question.
-    if (!isAnswered && this.notExternalPage() && (await this.#unanswered.ask('payment'))) this.#finishAsPaid('');
   }
 
   /** The framed page says how far its card has come, so that the dialog is not dismissed on a charge. */
@@ -101,6 +104,11 @@ export class VendaroPayComponent extends CardEntry {
     const isOurs = !!source && source === this.frame()?.nativeElement.contentWindow;
     if (!isOurs || origin !== new URL(Utilities.getBaseUrl()).origin || this.isFrameLocked()) return;
     if (data?.checkoutStage) this.checkout.stage.set(data.checkoutStage);
+  }
+
+  /** For a new, a stored and a framed card. The notice can still come first, and then ends the payment under the question. */
+  async #askWhetherPaid(): Promise<void> {
+    if (this.notExternalPage() && (await this.#unanswered.ask('payment'))) this.#finishAsPaid('');
   }
 
   async #start(): Promise<void> {

@@ -107,8 +107,10 @@ export class SyncComponent {
       rows: `unsent ${rows}`,
     }));
     const edited = await this.#db.getModified<object>('Transactions', this.#state.Store?.StoreId ?? '');
-    const charged = fillAll(this.#factory.createTransaction, edited).filter((sale) => sale.HasUnsavedCardPayment);
-    return [...(await Promise.all(queues)), { count: charged.length, rows: 'unsaved sale(s) with a charged card' }]
+    const unsaved = fillAll(this.#factory.createTransaction, edited).filter(
+      (sale) => sale.cartOf || sale.mustBeFinished,
+    );
+    return [...(await Promise.all(queues)), { count: unsaved.length, rows: 'unsaved sale(s)' }]
       .filter(({ count }) => count > 0)
       .map(({ count, rows }) => `${count} ${rows}`);
   }
