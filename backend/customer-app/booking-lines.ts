@@ -49,6 +49,21 @@ function productionPerHourOf(shop: StoreContext): number {
   return Number(stores.find(shop, shop.storeId)?.['ProductionPerHour'] ?? DEFAULT_PRODUCTION_PER_HOUR);
 }
 
+function taxedToday(shop: StoreContext, taxIds: string[]) {
+  const known = taxIds.flatMap((taxId) => taxes.find(shop, taxId) ?? []);
+  return known.map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive }));
+}
+
+/** A bundle's line has the rates of the day it was put together. The wizard charges today's, as the till does. */
+function taxBundled(shop: StoreContext, item: Item, terms: BundleLine): BundleLine {
+  const chosen = taxedToday(
+    shop,
+    terms.TransactionDetailTaxes.map(({ TaxId }) => TaxId),
+  );
+  const isKnown = chosen.length === terms.TransactionDetailTaxes.length;
+  return { ...terms, TransactionDetailTaxes: isKnown ? chosen : taxedToday(shop, parseList(item.Taxes, z.string())) };
+}
+
 /** Prices an item as the wizard does. One that costs a percentage takes it of the lines given. */
 function pricerOf(shop: StoreContext, settings: BookingSettings) {
   const book = priceBookOf(shop, settings);
@@ -67,9 +82,7 @@ function pricerOf(shop: StoreContext, settings: BookingSettings) {
       Quantity,
       GroupId: 0,
       TurnaroundTimeMinutes: turnaroundMinutes(timedItem(priced), work),
-      TransactionDetailTaxes: parseList(item.Taxes, z.string())
-        .flatMap((taxId) => taxes.find(shop, taxId) ?? [])
-        .map(({ TaxId, Rate, IsInclusive }) => ({ TaxId, Rate, IsInclusive })),
+      TransactionDetailTaxes: taxedToday(shop, parseList(item.Taxes, z.string())),
     });
   };
 }
@@ -116,7 +129,8 @@ export function bookingLines(shop: StoreContext, settings: BookingSettings, requ
         shop,
         bundle.map((terms) => terms.ItemId),
       );
-      if (items.length === bundle.length) yield bundle.map((terms, place) => lineOf(shop, items[place], terms));
+      if (items.length === bundle.length)
+        yield bundle.map((terms, place) => lineOf(shop, items[place], taxBundled(shop, items[place], terms)));
     }
   }
 

@@ -581,6 +581,23 @@ describe('a booking', () => {
     expect(await place(alice, pricedAt(35, 35, 0, 35, 0, 35))).toHaveProperty('Id');
   });
 
+  it('pays today’s tax on a bundle that was put together at another rate, or with a tax that is gone', async () => {
+    const { company, alice, place, appointment, line, changeSettings } = await open();
+    const dress = await line('Hem dress', 30);
+    await changeSettings('Appointment', { ChargeInAdvance: false });
+    await company.patch('Taxes', 'GST', { Rate: 20, IsInclusive: false });
+    const { TaxId } = await company.record('Taxes', 'GST');
+    for (const [hour, was] of [[10, TaxId] as const, [14, randomUUID()] as const]) {
+      const TransactionDetailTaxes = [{ TaxId: was, Rate: 10, IsInclusive: false }];
+      const Bundle = JSON.stringify({ TransactionDetails: [{ ...dress, TransactionDetailTaxes }] });
+      await company.patch('Items', 'Shorten sleeves', { Bundle });
+      const booking = { ...appointment(at(hour), dress), Calc_TotalCalculatedIncludingTax: 1.2 * (30 + 2) };
+      expect(await place(alice, booking)).toMatchObject({
+        TransactionDetails: [{ TransactionDetailTaxes: [{ TaxId, Rate: 20 }] }, {}],
+      });
+    }
+  });
+
   it('takes no more than a day of somebody’s time, unless one service does', async () => {
     const { company, alice, ben, place, appointment, changeSettings } = await open();
     await changeSettings('Appointment', { ChargeInAdvance: false });

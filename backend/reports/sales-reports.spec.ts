@@ -86,6 +86,13 @@ it('puts each debt on one account, and a group’s members on the group’s', as
   ]);
   expect(await accounts({ ContactType: 10, StoreIds: company.storeIds })).toEqual(['Seaview Hotel 19.5 3.25']);
   expect(await accounts({ StoreIds: [] })).toEqual([]);
+
+  const { ContactId: hotel } = await company.record('Contacts', 'Seaview Hotel');
+  await company.patch('Contacts', 'Daniel Okafor', { ContactGroupId: null });
+  await company.patch('Contacts', 'Alice Morgan', { ContactGroupId: hotel });
+  const linked = await company.addOrder({ lines: SHIRT, customer: 'Ben Carter', at });
+  await company.patch('Transactions', String(linked['TransactionId']), { CustomerGroupContactId: hotel });
+  expect(await accounts({ ContactType: 10, ExcludePaid: false })).toEqual(['Seaview Hotel 19.5 3.25']);
 });
 
 it('tells new customers from returning ones by the period, the definition and the visits', async () => {

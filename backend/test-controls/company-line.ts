@@ -39,7 +39,11 @@ export class CompanyLine {
 
   released(fault: Fault): Promise<void> {
     // The hold may have been released while the call was being worked on.
-    return this.#faults.includes(fault) ? new Promise((resolve) => this.#held.push(resolve)) : Promise.resolve();
+    if (!this.#faults.includes(fault)) return Promise.resolve();
+    return new Promise((resolve) => {
+      this.#held.push(resolve);
+      if (fault.forMs) setTimeout(resolve, fault.forMs);
+    });
   }
 
   release(): void {

@@ -22,6 +22,7 @@ export const lineControls = {
       path: text,
       method: text,
       times: number,
+      forMs: number,
       status: number,
       body: anything,
     },

@@ -169,7 +169,7 @@ class CompanyControls {
   }
 
   /** The work is done and stored; the reply waits for `release`. */
-  hold(calls: CallFilter = {}): Promise<void> {
+  hold(calls: CallFilter & Pick<Fault, 'forMs'> = {}): Promise<void> {
     return this.control('fault', { ...calls, kind: 'hold' });
   }
 

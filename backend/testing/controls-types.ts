@@ -147,6 +147,8 @@ export interface Fault {
   method?: string;
   /** Default: until the faults are cleared. */
   times?: number;
+  /** For `hold`: after so long, the reply is sent by itself. */
+  forMs?: number;
   /** For `fail`. Default 500; with 200, `body` makes a refusal. */
   status?: number;
   body?: unknown;

@@ -117,6 +117,11 @@ const WAYS: Record<string, Way> = {
     async open(page) {
       const panel = new SelectNActionPage(page);
       await panel.begin(/transactions paid/);
+      // What customers usually pay with does not say how they get something back.
+      await panel.step('Mark paid');
+      await page.getByRole('combobox', { name: 'Select payment method' }).click();
+      await page.getByRole('option', { name: 'Cash' }).click();
+      await panel.step('Start action');
       await panel.scan('1');
     },
     refusal: '1 was not paid: you do not have permission to give money back.',

@@ -154,6 +154,16 @@ test.describe('a company with two stores', () => {
     await till.cart.scan(GARMENT_BAG);
     await expect(till.cart.lines).toHaveText([/Garment bag/]);
     await expect(till.cart.pane).not.toContainText('Ben Carter');
+
+    // As another window does, or the next morning.
+    await page.reload();
+    await pinPad.enter(backend.users.cashier.pin);
+    await expect(shell.toolbar).toContainText(store.Name);
+    const [{ Name: ownStore }] = await backend.records<{ Name: string }>('Stores');
+    await shell.choose('Switch store', ownStore);
+    await expect(pinPad.root).toContainText(ownStore);
+    await pinPad.enter(backend.users.cashier.pin);
+    await expect(shell.toolbar, 'the register of this device').toContainText(register.Name);
   });
 
   test('whoever leaves a store with unsent sales hears of them', async ({

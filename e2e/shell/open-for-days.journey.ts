@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import { setToday } from '../counter/calendar/fixtures';
 import { expect, test } from '../fixtures';
 import { Calendar } from '../pages/calendar';
-import { changeStoreUser } from '../session';
+import { changeStoreUser, seedSession } from '../session';
 import { NEW_PIN, OFFICE_CHANGES } from './office-changes';
 
 // Nothing here loads the page anew. What the office changes meanwhile holds from the next PIN on.
@@ -93,6 +93,26 @@ test('what was begun without an item yet goes on after the next PIN, for the cus
   await till.grid.pick('Hem trousers');
   await calendar.open('Bookings');
   await expect(calendar.cardsOf('Chloe')).toHaveText([/New Booking\s+02:00 PM-02:20 PM/]);
+});
+
+test('a hotel’s guest pays its price in the first sale of a new device, while the customers still load', async ({
+  page,
+  backend,
+  pinPad,
+  till,
+}) => {
+  const { PriceBookId } = await backend.record('PriceBooks', 'Corporate');
+  const Preferences = JSON.stringify([{ StoreId: backend.storeId, PriceBookId, UseTransactionTaxes: true }]);
+  await backend.patch('Contacts', 'Seaview Hotel', { Preferences });
+  const { ContactId } = await backend.record('Contacts', 'Daniel Okafor');
+  await backend.patch('Registers', 'Front counter', { DefaultCustomerId: ContactId });
+  await backend.hold({ path: 'Contacts/GetAll', times: 1 });
+  await seedSession(page, backend, { at: 'pin' });
+  await page.goto('/app/pin');
+  await pinPad.enter(backend.users.cashier.pin);
+  await till.grid.pick('Shirt');
+  await expect(till.cart.total).toHaveText('$5.00');
+  await backend.release();
 });
 
 test('whoever was dismissed is refused, with and without a line, and a line that is silent keeps nobody waiting', async ({

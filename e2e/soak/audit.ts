@@ -43,8 +43,9 @@ export function* checkSales(
   for (const [number, { length }] of Map.groupBy(originals, (sale) => sale.number)) {
     if (length > 1) yield `${length} sales have the number ${number}`;
   }
-  for (const { ticket, number, total, paid } of sales) {
-    if (Math.abs(paid) > Math.abs(total) && !overpaid.has(number))
+  for (const { ticket, number, total, paid, statuses } of sales) {
+    const isPaid = statuses.lastIndexOf(STATUS.PAID) > statuses.lastIndexOf(STATUS.EDITED);
+    if (Math.abs(paid) > Math.abs(total) ? !overpaid.has(number) : isPaid && paid !== total)
       yield `${ticket} has payments of ${paid} on a total of ${total}`;
   }
   for (const { ticket, number } of originals.filter(({ statuses }) => statuses.includes(STATUS.VOIDED))) {
@@ -139,6 +140,15 @@ export function* checkSlots({ sales }: Books): Generator<string> {
 
 function isShared(a: Slot, b: Slot): boolean {
   return a.kind === b.kind && a.staff === b.staff && a.from < b.to && b.from < a.to;
+}
+
+/** Who owes, or has paid from a balance, is known. */
+export function* checkDebtors({ sales }: Books): Generator<string> {
+  for (const sale of sales.filter(({ customerId }) => !customerId)) {
+    const { credit, points } = balancesMovedBy(sale);
+    const isOwed = sale.statuses.includes(STATUS.ONACCOUNT) && sale.paid < sale.total;
+    if (isOwed || credit || points) yield `${sale.ticket} has lost its customer`;
+  }
 }
 
 /** A balance equals its ledger, and each sale's ledger rows equal its payments. None is below zero without a word. */

@@ -5,6 +5,7 @@ import { Calendar } from '../pages/calendar';
 import { StartPage } from '../pages/start-page';
 import type { TenderPad } from '../pages/tender-pad';
 import type { Daybook } from './daybook';
+import { Impatience } from './impatience';
 import { glanceAt, type Screen } from './screen';
 import type { TillWindow } from './till-window';
 
@@ -37,13 +38,16 @@ const ANSWERS = [
 export class Cashier {
   /** How the customer wants to pay. When these are used up or refused, they offer cash or a card. */
   tenders: Tender[] = [];
+  readonly #impatience: Impatience;
 
   constructor(
     readonly window: TillWindow,
     readonly random: Random,
     private readonly company: TestCompany,
     private readonly book: Daybook,
-  ) {}
+  ) {
+    this.#impatience = new Impatience(this, company, book);
+  }
 
   /** Sees through whatever is on the screen, until the cart is empty. Fails when the till does not let them. */
   async carryOn(): Promise<Screen> {
@@ -66,8 +70,10 @@ export class Cashier {
     throw new Error(`${this.window.name} is stuck at ${last}`);
   }
 
-  async #isReady({ path, dialog, cartLines, isBusy, hasMenuOpen }: Screen): Promise<boolean> {
+  async #isReady(screen: Screen): Promise<boolean> {
+    const { path, dialog, cartLines, isBusy, hasMenuOpen } = screen;
     if (!path.endsWith('/transact/cart') || dialog || cartLines || isBusy || hasMenuOpen) return false;
+    if (this.#impatience.hasToTidy(screen)) return false;
     return this.window.till.cart.pane.isVisible();
   }
 
@@ -75,7 +81,8 @@ export class Cashier {
     const { page, pinPad, shell, till } = this.window;
     if (screen.hasMenuOpen) return page.keyboard.press('Escape');
     if (screen.dialog) return this.#answer(screen.dialog, screen);
-    if (screen.isBusy) return;
+    if (screen.isBusy) return this.#impatience.press();
+    if (/transact.(pay|summary)$/.test(screen.path)) this.#impatience.end();
 
     if (screen.path.endsWith('/pin')) {
       if (await pinPad.root.isVisible()) await this.#enterPin();
@@ -84,7 +91,8 @@ export class Cashier {
       await new StartPage(page).logIn(this.company);
       await page.waitForURL(/pin$/);
     } else if (screen.path.endsWith('/transact/cart')) {
-      if (screen.cartLines) await this.#goOn(() => till.cart.pay(), /cart/);
+      if (this.#impatience.hasToTidy(screen)) await this.#impatience.tidy(screen);
+      else if (screen.cartLines) await this.#goOn(() => till.cart.pay(), /cart/);
     } else if (screen.path.endsWith('/transact/pay')) {
       await this.#payOnPayPage();
     } else if (screen.path.endsWith('/transact/summary')) {
@@ -169,6 +177,8 @@ export class Cashier {
       if ((await field.inputValue()) !== ticket) return;
     }
     this.window.ticket = ticket;
+    const next = this.tenders.at(0);
+    if (!next?.amount) await this.#impatience.mayGrow(next?.method === ON_ACCOUNT);
     await this.#tender(till.pay);
   }
 

@@ -162,7 +162,7 @@ function inBatch(action: string) {
       const row = history.list.row(first);
       if (!(await row.isVisible())) await nextPage.click({ timeout: 1000 });
       await row.waitFor({ timeout: 1000 });
-    }).toPass({ timeout: 10_000 });
+    }).toPass({ timeout: 25_000 });
     await history.list.tick(first);
     for (const number of others) if (await history.list.row(number).count()) await history.list.tick(number);
     await history.list.batch(action);

@@ -7,6 +7,8 @@ export interface Screen {
   isBusy: boolean;
   hasMenuOpen: boolean;
   cartLines: number;
+  register?: string;
+  isQuote: boolean;
   /** The topmost dialog, with its enabled buttons. */
   dialog?: { component: string; text: string; buttons: string[] };
 }
@@ -22,6 +24,8 @@ export function glanceAt(page: Page): Promise<Screen> {
       isBusy: !!document.querySelector('mat-progress-bar:is([aria-label=Working], [aria-label=Actioning])'),
       hasMenuOpen: !!menu && !isBehindDialog,
       cartLines: document.querySelector('[aria-label=Cart] [aria-label=Lines]')?.childElementCount ?? 0,
+      register: document.querySelector('shell-toolbar .user small')?.textContent.trim(),
+      isQuote: /new quote/i.test(document.querySelector('sale-entry small')?.textContent ?? ''),
       dialog: dialog && {
         component: dialog.querySelector('.mat-mdc-dialog-surface > *')?.localName ?? '',
         text: dialog.textContent,

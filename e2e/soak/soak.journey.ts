@@ -7,6 +7,7 @@ import {
   checkClosures,
   checkCopies,
   checkCustomers,
+  checkDebtors,
   checkDrawers,
   checkReports,
   checkSales,
@@ -55,6 +56,7 @@ for (const plan of plans) {
       expect
         .soft([...checkCustomers(books, book)], 'the customers have paid and booked what they were told')
         .toEqual([]);
+      expect.soft([...checkDebtors(books)], 'each debt has its customer').toEqual([]);
       expect.soft([...checkSlots(books)], 'no time is given twice').toEqual([]);
       expect.soft([...checkUnits(books)], 'no unit is done or collected twice').toEqual([]);
       expect.soft([...checkBalances(books, book)], 'credit and points equal their ledgers').toEqual([]);

@@ -31,6 +31,7 @@ const CONTESTED = /(\d[\w.]*) (?:was changed|was also \w+|has been \w+) on anoth
 const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
 /** Told of a payment before it is taken, or after: either way the books need not have it. */
 const OVERTAKEN = /Nothing is owing on it any more/;
+const GIVEN_BACK = /(\$[\d,.]+) by Cash was not recorded, and must be (?:given|taken) back/g;
 const COUNTER_FAILED = /counter transaction failed/;
 
 export class TillWindow extends DeviceWindow {
@@ -55,6 +56,11 @@ export class TillWindow extends DeviceWindow {
     super(name, book, '/app/pin');
   }
 
+  /** The one that it stands at. */
+  get register(): string {
+    return this.name.replace(/ \d+$/, '');
+  }
+
   get till(): Till {
     return new Till(this.page);
   }
@@ -77,7 +83,7 @@ export class TillWindow extends DeviceWindow {
 
   /** Before a press that may move money. The till's answer to the one before it has come, or never will. */
   noteCash(amount: number): void {
-    const move = { register: this.name.replace(/ \d+$/, ''), amount, isSure: false };
+    const move = { register: this.register, amount, isSure: false };
     this.#cash.push(move);
     if (amount) this.book.cash.push(move);
   }
@@ -108,6 +114,7 @@ export class TillWindow extends DeviceWindow {
     if (CARD_WARNING.test(text)) this.noteUnverified();
     if (CASH_STANDS.test(text)) this.noteCashStands();
     if (OVERTAKEN.test(text)) this.#cash.pop();
+    for (const [told] of text.matchAll(GIVEN_BACK)) this.#noteCashBack(amountAfter(/(\$[\d,.]+)/, told));
     const contested = CONTESTED.exec(text)?.[1];
     if (contested) this.book.contested.add(contested);
 
@@ -124,6 +131,12 @@ export class TillWindow extends DeviceWindow {
       this.book.overspent.add(overspent);
       this.book.count('balances overspent');
     }
+  }
+
+  /** The cashier does as they are told. */
+  #noteCashBack(amount: number): void {
+    const move = this.#cash.findLast((own) => Math.abs(own.amount) === amount);
+    Object.assign(move ?? {}, { amount: 0, isSure: true });
   }
 
   #excuse({ transactionId, amount, numbers }: TerminalRequest): void {

@@ -10,7 +10,12 @@ test('the pay page sets the due date against the week’s workload, and allocate
   till,
   calendar,
 }) => {
-  await backend.patch('Registers', 'Front counter', { AllocationOnPayPage: true, ShowSetDueOnCalendar: true });
+  const { ExtraFieldId } = await backend.record('ExtraFields', 'Rail');
+  await backend.patch('Registers', 'Front counter', {
+    AllocationOnPayPage: true,
+    ShowSetDueOnCalendar: true,
+    ExtraFields: JSON.stringify([ExtraFieldId]),
+  });
   await addOrder(backend, { lines: [{ item: 'Hem trousers', quantity: 80 }], dueAt: at(9, 2) });
   await signIn();
   await till.cart.chooseCustomer('Ben Carter');
@@ -19,6 +24,7 @@ test('the pay page sets the due date against the week’s workload, and allocate
   await till.grid.pick('Take in waist');
   await till.cart.pay();
 
+  await page.getByRole('textbox', { name: 'Rail' }).fill('B4');
   await page.getByRole('button', { name: 'Set due date/time on calendar' }).click();
   await expect(calendar.footer('Thu')).toContainText('Normal');
   await expect(calendar.footer('Sun')).toContainText('Do not book');
@@ -46,6 +52,7 @@ test('the pay page sets the due date against the week’s workload, and allocate
   const [, sale] = await backend.sales<Sale>();
   const BookingWith = backend.users.cashier.userId;
   expect(sale['DueDateTime']).toBe(at(11, 1));
+  expect(sale['ExtraData']).toContain('B4');
   expect(sale.TransactionDetails).toMatchObject([
     { BookingWith, BookingDateTime: at(9, 1) },
     { BookingWith, BookingDateTime: at(9 + 20 / 60, 1) },

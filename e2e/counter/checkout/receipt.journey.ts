@@ -49,12 +49,13 @@ test('a cash sale is saved once, and Finish prints its receipt and shows the cha
   expect(printer.jobs).toHaveLength(1);
 });
 
-test('a reload of the summary drops neither the receipt nor the change', async ({
+test('a reload of the summary drops neither the receipt nor the change, nor does a log-out in place of "Finish"', async ({
   page,
   backend,
   printer,
   signIn,
   shell,
+  startPage,
   pinPad,
   till,
 }) => {
@@ -76,6 +77,17 @@ test('a reload of the summary drops neither the receipt nor the change', async (
   await shell.waitUntilOpen();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(printer.jobs).toHaveLength(1);
+
+  await ringUp(till, 'Shop', ['Lint roller']);
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+  await shell.choose('Log out');
+  await shell.answer('Yes, log out');
+  await startPage.logIn(backend);
+  await pinPad.enter(backend.users.owner.pin);
+  await expect
+    .poll(() => printer.jobs.map(String))
+    .toEqual([expect.anything(), expect.stringContaining('Lint roller')]);
 });
 
 test('a sale that is marked done on its summary still has its change on the receipt', async ({

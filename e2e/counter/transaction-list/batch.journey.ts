@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, test } from '../../fixtures';
 import { CloseRegisterPage } from '../../pages/close-register';
 import { TransactionsList } from '../../pages/transactions-list';
@@ -214,10 +215,11 @@ test('ticked sales are done and collected with one call each, and leave the due 
   await list.tick('1', '2');
   await list.batch('Mark all done!');
   await shell.answer('Mark done');
-  await expect(list.button('All done')).toBeDisabled();
+  await expect(list.batchButton('All done')).toBeDisabled();
   await list.batch('Mark all collected!');
   await shell.answer('Mark collected');
-  await expect(list.button('All collected')).toBeDisabled();
+  await expect(list.batchButton('All collected')).toBeDisabled();
+  await expect(list.numbers, 'what is ticked is on show').toHaveText(['2', '3', '1']);
 
   await expect
     .poll(async () => (await backend.outbox()).texts.map((text) => text['Copy']).sort())
@@ -262,7 +264,8 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   await expect(shell.toast('Invoice saved successfully')).toBeVisible();
   await expect(list.button('Filters')).toBeVisible();
 
-  const [invoice, ...others] = await backend.records<{ TransactionIds: string; Email: string }>('Invoices');
+  const [invoice, ...others] =
+    await backend.records<Record<'InvoiceId' | 'TransactionIds' | 'Email', string>>('Invoices');
   expect(others).toEqual([]);
   expect((JSON.parse(invoice.TransactionIds) as string[]).sort()).toEqual(
     orders
@@ -272,6 +275,7 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
   );
   await expect.poll(async () => JSON.stringify((await backend.outbox()).emails)).toContain(invoice.Email);
 
+  await backend.patch('Invoices', invoice.InvoiceId, { InvoiceDate: dayjs().subtract(1, 'month') });
   await list.tick('1');
   await list.batch('Create bulk invoice');
   await shell.answer('Save');

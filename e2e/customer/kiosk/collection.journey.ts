@@ -61,7 +61,7 @@ test('a finished order is paid through its QR code, and then collected @main', a
   await expect(page.getByText('This order has been marked collected on')).toBeVisible();
 });
 
-test('an order is shown only after its verification, and never without a customer, once voided or at another store', async ({
+test('an order is shown only after its verification, and never without a customer or a price, once voided or at another store', async ({
   page,
   backend,
   kiosk,
@@ -73,6 +73,8 @@ test('an order is shown only after its verification, and never without a custome
   await addOrder(backend, { state: 'voided' });
   const { TransactionId } = await addOrder(backend, { state: 'ready' });
   await backend.patch('Transactions', TransactionId, { OutsourcedStoreId: crypto.randomUUID() });
+  await backend.patch('Items', 'Shirt', { RetailPrice: 0 });
+  await addOrder(backend, { state: 'ready' });
   const emailVerificationTemplateId = await templateId(backend, 'Email', 'Verification code');
   await changeSettings(backend, { collectionSettings: { matchByPhone: false, emailVerificationTemplateId } });
   await startKiosk();
@@ -93,6 +95,8 @@ test('an order is shown only after its verification, and never without a custome
     ['\b3', 'Please see our staff about this order.'],
     ['\b9', 'Order number not found. Please try again.'],
     ['\b4', 'Please see our staff about this order.'],
+    ['\b9', 'Order number not found. Please try again.'],
+    ['\b5', 'Please see our staff about this order.'],
   ]) {
     await search(keys);
     await expect(kiosk.messages).toHaveText(message);

@@ -21,6 +21,8 @@ test('an account opens what is owing, and the history stays unfiltered', async (
   await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'paid' });
   await backend.addOrder({ lines, customer: 'Daniel Okafor', state: 'partPaid' });
   await backend.addOrder({ lines, customer: 'Seaview Hotel' });
+  // Who leaves a group leaves it the orders that it was sold.
+  await backend.patch('Contacts', 'Daniel Okafor', { ContactGroupId: null });
   await signIn({ at: 'reports/customers/ar' });
 
   await report.button('Daniel Okafor | daniel.okafor@example.com').click();
@@ -97,6 +99,8 @@ test('only what is owing by now is an account and is billed', async ({ page, bac
   await list.tick('1');
   await list.batch('Mark paid');
   await shell.answer('Cash');
+  await expect(list.row('1')).toContainText('Paid');
+  await list.batch('Cancel');
   await expect(list.rows).toHaveCount(2);
   await shell.answer('Close');
   await expect(report.column('Outstanding')).toHaveText(['$24.00']);

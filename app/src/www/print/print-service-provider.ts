@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import type { StoreUser } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
 import type { ContactTagOptions } from '@model/contact/contact-tags';
 import { ModelFactory } from '@model/model-factory';
@@ -46,9 +47,13 @@ export class PrintServiceProvider {
     this.#transport.print(lines, template);
   }
 
-  /** Does nothing for a user whose role may not open the drawer. */
-  openDrawer(printerName: string | null | undefined, printerInterface: number | null | undefined): void {
-    this.#transport.openDrawer(printerName ?? '', printerInterface ?? 0);
+  /** Does nothing for a user whose role may not open the drawer: by default the one at the counter. */
+  openDrawer(
+    printerName: string | null | undefined,
+    printerInterface: number | null | undefined,
+    user?: StoreUser,
+  ): void {
+    this.#transport.openDrawer(printerName ?? '', printerInterface ?? 0, user);
   }
 
   /** A receipt, or the item labels when the template is of that type. Resolves when it is at the printer. */

@@ -28,8 +28,10 @@ export class ContactsApiProvider {
     return this.#find('FindContactsBySearchableId', toQuery({ searchableId, storeId }));
   }
 
-  getAllContactGroups(): Promise<ContactRow[]> {
-    return firstValueFrom(this.#list('GetAllContactGroups', toQuery({ storeId: this.#visibleStoreId() })));
+  /** Null when there is no answer, which must not pass for an empty list: whole hotels are priced by it. */
+  async getAllContactGroups(): Promise<ContactRow[] | null> {
+    const rows = this.#find<ContactRow[]>('GetAllContactGroups', toQuery({ storeId: this.#visibleStoreId() }));
+    return firstValueFrom(rows.pipe(map((reply) => (Array.isArray(reply) ? reply : null))));
   }
 
   getContactGroupContacts(contactId: string): Promise<ContactRow[]> {

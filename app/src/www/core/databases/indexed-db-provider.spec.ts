@@ -205,7 +205,7 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     }
     expect(await names(db().findContactsByEmail('q@example.com'))).toEqual([]);
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
-    expect(await names(db().getAllContactGroups())).toContain('Zq Hotel');
+    expect((await db().getAllContactGroups())?.map(({ DisplayName }) => DisplayName)).toContain('Zq Hotel');
     expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);
     expect(await firstValueFrom(db().findContactsBySearchableId('Z&1'))).toMatchObject({ ContactId: zoe });
     expect(await db().findContactById(zoe)).toMatchObject({ DisplayName: 'Zqoe' });

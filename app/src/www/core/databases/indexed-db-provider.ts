@@ -16,6 +16,7 @@ import {
 } from './contact-rows';
 import { ContactsApiProvider, DEFAULT_SEARCH_LIMIT } from './contacts-api-provider';
 import { isContacts, LocalTables } from './local-tables';
+import { INITIAL_REVISION } from './schemas';
 
 type Term = string | null | undefined;
 
@@ -106,8 +107,10 @@ export class IndexedDbProvider extends LocalTables {
     );
   }
 
-  async getAllContactGroups(storeId?: string): Promise<ContactRow[]> {
-    return this.#isCached ? contactGroups(this.#contacts, storeId) : this.#backend.getAllContactGroups();
+  /** Null when the back-end has to be asked, and does not answer. */
+  async getAllContactGroups(storeId?: string): Promise<ContactRow[] | null> {
+    const isLoaded = this.#isCached && ((await this.getRevision('Contacts'))?.Revision ?? INITIAL_REVISION) >= 0;
+    return isLoaded ? contactGroups(this.#contacts, storeId) : this.#backend.getAllContactGroups();
   }
 
   async getContactGroupContacts(groupId: string, storeId?: string): Promise<ContactRow[]> {

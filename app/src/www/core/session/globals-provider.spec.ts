@@ -164,7 +164,7 @@ describe('loading the store', () => {
 
     await firstValueFrom(keys().setItem(LocalKey.CurrentRegisterId, second.RegisterId));
     await loadStore();
-    expect(state().currentRegister?.DefaultCustomer?.DisplayName).toBe('Seaview Hotel');
+    await expect.poll(() => state().currentRegister?.DefaultCustomer?.DisplayName).toBe('Seaview Hotel');
 
     await firstValueFrom(keys().setItem(LocalKey.CurrentRegisterId, 'gone'));
     await loadStore();

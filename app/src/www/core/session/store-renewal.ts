@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { Tax } from '@model/catalogue/tax';
 import type { Company } from '@model/company/company';
 import { type Entity, fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -14,8 +15,8 @@ import { StoreCopy } from '../storage/store-copy';
 import { type CompanyAndStore, StoreLoader } from '../storage/store-loader';
 import { useRegionOf } from '../utilities/region';
 import { Utilities } from '../utilities/utilities';
+import { StandingCustomers } from './standing-customers';
 import { StoreItems } from './store-items';
-import { StoreSession } from './store-session';
 
 export interface RenewalOptions {
   patienceMs: number;
@@ -36,7 +37,7 @@ export class StoreRenewal {
   readonly #keys = inject(LocalStorageProvider);
   readonly #loader = inject(StoreLoader);
   readonly #log = inject(LogProvider);
-  readonly #session = inject(StoreSession);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #state = inject(StateProvider);
   readonly #report = (error: unknown) => this.#log.handleError(error);
 
@@ -47,19 +48,31 @@ export class StoreRenewal {
     const reply = await this.#loader.latest(patienceMs);
     // The user may have left the store meanwhile, or another window has switched the device's log-in to another one.
     if (reply?.Store?.StoreId !== store.StoreId || this.#state.Store !== store || !isWelcome()) return false;
+    let gone: Tax[];
     try {
-      await this.#take(reply, store);
+      gone = await this.#take(reply, store);
     } catch (error) {
       this.#report(error);
       return false;
     }
     this.#keep(store).catch(this.#report);
-    this.#items.refresh().catch(this.#report);
+    this.#refreshItems(store, gone).catch(this.#report);
     return true;
   }
 
-  async #take(reply: CompanyAndStore, store: Store): Promise<void> {
+  /** Once taxes were merged, the items name others, and are sold with those from before until they have been read again. */
+  async #refreshItems(store: Store, goneTaxes: readonly Tax[]): Promise<void> {
+    if (goneTaxes.length) this.#items.completeLater(store);
+    await this.#items.refresh();
+    if (!goneTaxes.length || this.#items.areDue) return;
+    store.Taxes.splice(0, store.Taxes.length, ...store.Taxes.filter((tax) => !goneTaxes.includes(tax)));
+    this.#items.refreshLocalCopy();
+  }
+
+  /** Gives the taxes that are no longer listed. They stay for now. */
+  async #take(reply: CompanyAndStore, store: Store): Promise<Tax[]> {
     const state = this.#state;
+    const taxes = [...store.Taxes];
     const { currentRegister: register } = state;
     const { DefaultCustomer, DefaultCustomerId } = register ?? {};
     const keepMethodsInUse = this.#methodsInUse(store);
@@ -76,12 +89,14 @@ export class StoreRenewal {
       if (reply.SubscribedCustomer)
         state.SubscribedCustomer = filled(this.#factory.createContact(), reply.SubscribedCustomer);
     });
+    const goneTaxes = taxes.filter((tax) => !store.Taxes.includes(tax));
+    store.Taxes.push(...goneTaxes);
     if (state.Company) Utilities.initFields(state.Company);
 
     const now = store.Registers.find(({ RegisterId }) => RegisterId === register?.RegisterId) ?? store.Registers.at(0);
     // On a new device, the customers come after the store.
     if (now && DefaultCustomer && now.DefaultCustomerId === DefaultCustomerId) now.DefaultCustomer = DefaultCustomer;
-    else await this.#session.findDefaultCustomer(now, this.#factory);
+    else await this.#standingCustomers.findUsual(now);
     state.currentRegister = now;
 
     this.#keys.setItem(LocalKey.Culture, store.Culture).subscribe();
@@ -89,6 +104,7 @@ export class StoreRenewal {
     state.refreshCompany();
     state.refreshStore();
     if (store.Items.length) state.itemsLoaded.next(store.Items);
+    return goneTaxes;
   }
 
   /** A payment that a card was charged for must go on counting as one, until its sale is saved. Gives what puts them back. */

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { fillAll, filled } from '@model/entity';
 import type { ModelFactory } from '@model/model-factory';
-import type { Register } from '@model/register/register';
 import type { Store } from '@model/store/store';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
@@ -18,6 +17,7 @@ import { useRegionOf } from '../utilities/region';
 import { Utilities } from '../utilities/utilities';
 import type { AuthProvider } from './auth-provider';
 import { LocalPreferenceProvider } from './local-preference-provider';
+import { StandingCustomers } from './standing-customers';
 import { StoreChooser } from './store-chooser';
 import { StoreItems } from './store-items';
 import { Themes } from './themes';
@@ -32,6 +32,7 @@ export class StoreSession {
   readonly #logProvider = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #stateProvider = inject(StateProvider);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #storageProvider = inject(StorageProvider);
   readonly #storeChooser = inject(StoreChooser);
   readonly #storeItems = inject(StoreItems);
@@ -90,14 +91,18 @@ export class StoreSession {
 
     const keptImages = state.Store?.Images ?? [];
     const store = this.#buildModels(reply, modelFactory);
-    state.currentRegister =
-      store.Registers.find(({ RegisterId }) => RegisterId === registerId) ?? store.Registers.at(0);
+    const register = store.Registers.find(({ RegisterId }) => RegisterId === registerId) ?? store.Registers.at(0);
+    // In the device's copy it is plain data.
+    const usual = register?.DefaultCustomer;
+    if (usual) register.DefaultCustomer = filled(modelFactory.createContact(), usual);
+    state.currentRegister = register;
 
     if (reply.Store.Items?.length) await this.#storeItems.takeOver(store, reply.Store.Items);
     if (this.#connectionStatusProvider.IsOnline) this.#storeItems.complete(store, keptImages).catch(this.#report);
     else this.#storeItems.completeLater(store);
     this.#themes.initializeTheme().catch(this.#report);
-    await this.findDefaultCustomer(state.currentRegister, modelFactory).catch(this.#report);
+    state.contactGroups = [];
+    void this.#standingCustomers.read();
   }
 
   /** Each model goes into the state before it is filled, because its children look their references up there. */
@@ -117,14 +122,6 @@ export class StoreSession {
       ? filled(modelFactory.createContact(), reply.SubscribedCustomer)
       : undefined;
     return store;
-  }
-
-  /** Gives the register the contact that its `DefaultCustomerId` names, unless another was chosen meanwhile. */
-  async findDefaultCustomer(register: Register | undefined, modelFactory: ModelFactory): Promise<void> {
-    const contactId = register?.DefaultCustomerId;
-    const contact = contactId && (await this.#indexedDbProvider.findContactById(contactId));
-    if (!contact || register.DefaultCustomerId !== contactId) return;
-    register.DefaultCustomer = contact.IsDeleted ? null : filled(modelFactory.createContact(), contact);
   }
 
   async #goToPinPad(): Promise<void> {

@@ -33,6 +33,9 @@ export class ContactCache {
   /** Changes may have been announced unheard, or could not be fetched. */
   isDue = false;
 
+  /** What was missed is there now: whoever keeps customers in memory reads them again. */
+  readonly caughtUp = new Subject<void>();
+
   /** Loads the latest changes; or everything, once after each cutover of the company's ledgers. */
   refresh(): Promise<void> {
     return this.#inTurn(async () => {
@@ -53,8 +56,9 @@ export class ContactCache {
       // Many may have waited for the same long load.
       if (!this.isDue) return;
       this.isDue = false;
-      if (!this.#stateProvider.Company?.CacheContacts) return;
-      if (!(await firstValueFrom(this.#storageProvider.syncFromServer(CONTACTS)))) this.isDue = true;
+      const isCached = this.#stateProvider.Company?.CacheContacts;
+      if (isCached && !(await firstValueFrom(this.#storageProvider.syncFromServer(CONTACTS)))) this.isDue = true;
+      this.caughtUp.next();
     });
   }
 
@@ -125,6 +129,7 @@ export class ContactCache {
     if (!result.Collection.length) this.#logProvider.log('No contacts updated');
     else if (!(await this.#writeWithProgress(result.Collection))) return false;
     await this.#indexedDbProvider.updateRevision(CONTACTS, result.Revision);
+    this.caughtUp.next();
     return true;
   }
 

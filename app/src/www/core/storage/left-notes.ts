@@ -6,6 +6,9 @@ import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
 import { claim, hold, release } from './window-claims';
 
+/** What this window answers for, whichever instance has left or taken over the note. */
+const inHand = new Set<string>();
+
 export type Note<Value> = Value & { id: string; storeId?: string };
 
 /**
@@ -16,14 +19,13 @@ export class LeftNotes<Value extends object> {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
   readonly #table = inject(SESSION_DATABASE).Local;
-  readonly #inHand = new Set<string>();
 
   constructor(private readonly key: LocalKey) {}
 
   /** It is on the disk when this settles. Trouble with the disk never stops the work. */
   async leave(value: Value): Promise<Note<Value>> {
     const note = { ...value, id: newGuid(), storeId: this.#state.Store?.StoreId };
-    this.#inHand.add(note.id);
+    inHand.add(note.id);
     await hold(note.id);
     await this.#change((notes) => [...notes, note]);
     return note;
@@ -42,7 +44,7 @@ export class LeftNotes<Value extends object> {
 
   /** Leaves it to whoever looks next. */
   letGo({ id }: { id: string }): void {
-    this.#inHand.delete(id);
+    inHand.delete(id);
     release(id);
   }
 
@@ -68,10 +70,10 @@ export class LeftNotes<Value extends object> {
   }
 
   async #take(id: string): Promise<boolean> {
-    if (this.#inHand.has(id)) return false;
-    this.#inHand.add(id);
+    if (inHand.has(id)) return false;
+    inHand.add(id);
     const isFree = await claim(id);
-    if (!isFree) this.#inHand.delete(id);
+    if (!isFree) inHand.delete(id);
     return isFree;
   }
 

@@ -20,10 +20,11 @@ import { SyncStatus } from './sync-status';
 /** False: the queue was not pushed. True: it was empty. Otherwise the rows as the back-end stored them. */
 export type PushResult<T = StoredRow> = boolean | T[];
 
-/** The rows of one push, as they were queued and as the back-end has stored them. */
+/** The rows of one push, as they were queued, as they were sent and as the back-end has stored them. */
 export interface Push {
   controller: string;
   queued: StoredRow[];
+  sent: StoredRow[];
   stored: StoredRow[];
 }
 
@@ -119,9 +120,9 @@ export class TableSync {
       const taken = reply.Collection ?? [];
       this.#db.processCollection(controller, taken);
       const keys = portion.map((row) => keyOf(table, row));
-      const sent = queued.filter((row) => keys.includes(keyOf(table, row)));
-      await settlePush(table, sent, taken);
-      this.pushes.next({ controller, queued: sent, stored: taken });
+      const settled = queued.filter((row) => keys.includes(keyOf(table, row)));
+      await settlePush(table, settled, taken);
+      this.pushes.next({ controller, queued: settled, sent: portion, stored: taken });
       stored.push(...taken);
       // Its failure is logged, and the rows are pushed all the same.
       if (isStillOpen()) await this.#db.advanceRevision(controller, reply.Revision, taken).catch(() => undefined);

@@ -157,7 +157,7 @@ describe('an attempt to pay', () => {
 });
 
 describe('saving an edited sale', () => {
-  it('returns the credit of a removed payment, and does not put the sale on account again', async () => {
+  it('returns the credit of a removed payment once, whoever else removes it, and does not put the sale on account again', async () => {
     const { sale, service, add, contact, method } = await openCounter();
     vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const closer = TestBed.inject(SaleCloser);
@@ -170,8 +170,11 @@ describe('saving an edited sale', () => {
 
     sale.addStatus(Status.EDITED);
     service.removePayment(sale, sale.Payments[0]);
+    const elsewhere = sale.remade(sale);
     await closer.submitTransaction(sale, Status.ONACCOUNT);
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
+    await TestBed.inject(CreditReturns).returnAll(elsewhere);
+    expect(elsewhere.RemovedInStoreCredits).toEqual([]);
     expect(await credit()).toBe(25);
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
   });
@@ -385,10 +388,17 @@ describe('the settlement', () => {
     ['paid', 'pay', /^Nothing is owing on \d+\.$/],
     ['collected', 'collect', /has already been marked as collected/],
     ['voided', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
+    ['returned', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
   ] as const)('does not open for an order that is %s', async (state, mode, message) => {
     const { backend, toast, toastError } = await openCounter();
     const opened = vi.spyOn(TestBed.inject(DialogProvider), 'open');
-    const order = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Shirt' }], state });
+    const isReturned = state === 'returned';
+    const order = await backend.addOrder<{ TransactionId: string }>({
+      lines: [{ item: 'Shirt' }],
+      state: isReturned ? 'paid' : state,
+    });
+    const TransactionStatuses = [{ Status: Status.PAID }, { Status: Status.RETURNED }];
+    if (isReturned) await backend.patch('Transactions', order.TransactionId, { TransactionStatuses });
 
     const result = TestBed.inject(Settlement).open({ transactionId: order.TransactionId, mode });
     expect(await firstValueFrom(result)).toEqual(EMPTY_RESULT);

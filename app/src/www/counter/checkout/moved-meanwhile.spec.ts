@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs } from '@core/utilities/dates';
+import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
@@ -49,3 +51,31 @@ it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, 
     expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, DueDateTime: due }]);
   },
 );
+
+it('what another till has set on an order stays when a payment, or an edit in place, waits in the queue here', async () => {
+  const { backend, method } = await openCounter();
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  const saved = TestBed.inject(SavedTransactions);
+  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+  TestBed.runInInjectionContext(watchLateSales);
+  await TestBed.inject(Revision).init();
+  const { TransactionId } = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Trousers' }] });
+  const changeHere = async (change: (order: Transaction) => unknown, elsewhere: Record<string, unknown>) => {
+    const order = (await saved.reload(TransactionId)) ?? expect.unreachable();
+    change(order);
+    connection.IsOnline = false;
+    await saved.submit(order);
+    await backend.patch('Transactions', TransactionId, elsewhere);
+    connection.IsOnline = true;
+    await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+  };
+
+  const rail = { ExtraData: '[{"Key":"Rail","Value":"B7"}]', DueDateTime: MONDAY };
+  await changeHere((order) => order.addPayment(5, method('Cash'), { persist: false }), rail);
+  expect(await backend.sales()).toMatchObject([{ ...rail, Payments: [{ Amount: 5 }] }]);
+  expect(warning).not.toHaveBeenCalled();
+
+  await changeHere((order) => (order.Notes = 'No starch'), { DueDateTime: FRIDAY });
+  expect(await backend.sales()).toMatchObject([{ Notes: '', DueDateTime: FRIDAY }]);
+  expect(warning.mock.calls.at(-1)?.[1]).toContain('No starch');
+});

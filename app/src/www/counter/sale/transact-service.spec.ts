@@ -95,6 +95,24 @@ describe('the customer', () => {
     );
   });
 
+  it.each([
+    { entry: 0, expected: 1.3 },
+    { entry: 4, expected: 4 },
+  ])(
+    'under a price book with $entry for an item that costs a tenth of the total pays $expected',
+    async ({ entry, expected }) => {
+      const { service, priceBook, item, add } = await openCounter();
+      const fee = Object.assign(item('Tie'), { CalculatecPricePercentage: 10, RetailPrice: 0 });
+      const book = priceBook('Corporate');
+      book.PriceBookItems = [{ ItemId: fee.ItemId, Price: entry }];
+      service.selectedPriceBook.set(book);
+      add('Shirt', { Quantity: 2 });
+      const line = fee.makeTransactionDetail();
+      service.priceLine(line);
+      expect(line).toMatchObject({ Price: expected, OriginalPrice: expected });
+    },
+  );
+
   it('who has been made exempt since pays no tax on a repeated order', async () => {
     const { state, factory, service, backend } = await openCounter();
     const order = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Trousers' }] });

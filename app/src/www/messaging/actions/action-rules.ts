@@ -66,7 +66,11 @@ export function isPaidByItsMethod(
   return !PaymentMethodId || Payments.some((payment) => countedMethod(payment, store) === PaymentMethodId);
 }
 
+export function isMarking({ Type }: Action): boolean {
+  return Type === ActionType.MARKALLDONE || Type === ActionType.MARKALLCOLLECTED;
+}
+
 /** An unconfirmed mark-all action changes the transaction in memory only. */
-export function leavesSavingToCaller({ Type, Confirmation }: Action): boolean {
-  return (Type === ActionType.MARKALLDONE || Type === ActionType.MARKALLCOLLECTED) && !Confirmation;
+export function leavesSavingToCaller(action: Action): boolean {
+  return isMarking(action) && !action.Confirmation;
 }

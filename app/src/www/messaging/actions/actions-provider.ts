@@ -14,14 +14,12 @@ import { HttpRequestServiceProvider } from '../http-requests/http-request-servic
 import { TextMessageServiceProvider } from '../text-messages/text-message-service-provider';
 import { ActionContext } from './action-context';
 import { leavesSavingToCaller } from './action-rules';
-import { TransactionSteps } from './transaction-steps';
+import { type StepOptions, TransactionSteps } from './transaction-steps';
 
 /** Gives a caller time to listen to `allActionsProcessed` after starting a run. */
 const END_OF_RUN_MS = 50;
 
-export interface RunOptions {
-  /** The e-mail and text-message steps show no toasts. */
-  silent?: boolean;
+export interface RunOptions extends Partial<StepOptions> {
   /** Called once, when the run is over. */
   onDone?: () => void;
 }
@@ -63,7 +61,7 @@ export class ActionsProvider {
   ): boolean {
     const actions = this.#select(actionIds, triggers);
     void this.#run(actions, transaction, options);
-    return actions.some(leavesSavingToCaller);
+    return !options.markStored && actions.some(leavesSavingToCaller);
   }
 
   processContactActions(
@@ -122,7 +120,9 @@ export class ActionsProvider {
     // A customer at the kiosk must not be shown the text credit, nor be led to buy more.
     const silent = !!options.silent || !this.#stateProvider.isWithStaff;
     for (const action of actions) {
-      await this.#steps.run({ action, transaction, silent }).catch((error) => this.#logProvider.handleError(error));
+      await this.#steps
+        .run({ ...options, action, transaction, silent })
+        .catch((error) => this.#logProvider.handleError(error));
     }
     await firstValueFrom(timer(END_OF_RUN_MS));
     this.allActionsProcessed.next(transaction);

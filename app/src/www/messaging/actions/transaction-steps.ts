@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import type { StoreUser } from '@model/access/store-user';
 import { type Action, ActionType } from '@model/templates/action';
 import type { Transaction } from '@model/transaction/transaction';
 import { environment } from '@www/environments/environment';
@@ -12,12 +13,24 @@ import { HttpRequestServiceProvider } from '../http-requests/http-request-servic
 import type { SendOptions } from '../outbox';
 import { TextMessageServiceProvider } from '../text-messages/text-message-service-provider';
 import { ActionContext } from './action-context';
-import { appliesTo, isPaidByItsMethod, sendAtBase } from './action-rules';
+import { appliesTo, isMarking, isPaidByItsMethod, sendAtBase } from './action-rules';
 
-interface Step {
+export type Mark = (order: Transaction) => void;
+
+export interface StepOptions {
+  /** The e-mail and text-message steps show no toasts. */
+  silent: boolean;
+  /** Who has brought it about, when others may be at the counter by now. */
+  by?: StoreUser;
+  /** Comes before whatever cannot be repeated. */
+  beforeSending?: () => Promise<void>;
+  /** Applies a marking to the order as it is stored by then, and saves it. False when that failed. */
+  markStored?: (mark: Mark) => Promise<boolean>;
+}
+
+interface Step extends StepOptions {
   action: Action;
   transaction: Transaction;
-  silent: boolean;
 }
 
 /** Carries out one action against a transaction. */
@@ -46,7 +59,9 @@ export class TransactionSteps {
   async run(step: Step): Promise<void> {
     const isNeeded = step.action.Type in this.#work && !isDoneAlready(step);
     if (!isNeeded || !appliesTo(step.action.ActionExtraData, step.transaction)) return;
-    if (await firstValueFrom(this.#context.confirm(step.action))) await this.carryOut(step);
+    if (!(await firstValueFrom(this.#context.confirm(step.action)))) return;
+    if (!isMarking(step.action)) await step.beforeSending?.();
+    await this.carryOut(step);
   }
 
   /** Without its question, and whatever the transaction is by now. */
@@ -60,11 +75,11 @@ export class TransactionSteps {
     return pauseForPrinter();
   }
 
-  #openDrawer({ action: { ActionExtraData: options }, transaction }: Step): Promise<unknown> {
+  #openDrawer({ action: { ActionExtraData: options }, transaction, by }: Step): Promise<unknown> {
     // Never for a customer who is alone at the kiosk.
-    const { isWithStaff, Store } = this.#stateProvider;
+    const { currentStoreUser, isWithStaff, Store } = this.#stateProvider;
     if (isWithStaff && isPaidByItsMethod(options, transaction, Store)) {
-      this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface);
+      this.#printServiceProvider.openDrawer(options.PrinterName, options.PrinterInterface, currentStoreUser ?? by);
     }
     return pauseForPrinter();
   }
@@ -107,22 +122,30 @@ export class TransactionSteps {
   }
 
   #markAllDone(step: Step): Promise<void> {
-    step.transaction.markProcessed(100, '', null, this.#stateProvider.currentStoreUser);
-    return this.#saveIfConfirmed(step);
+    return this.#mark(step, (order, user) => order.markProcessed(100, '', null, user));
   }
 
   #markAllCollected(step: Step): Promise<void> {
-    const user = this.#stateProvider.currentStoreUser;
-    step.transaction.markCollected('', user);
-    for (const status of step.transaction.TransactionStatuses) status.StatusBy ||= user?.UserId;
-    return this.#saveIfConfirmed(step);
+    return this.#mark(step, (order, user) => {
+      order.markCollected('', user);
+      for (const status of order.TransactionStatuses) status.StatusBy ||= user?.UserId;
+    });
   }
 
-  async #saveIfConfirmed({ action, transaction }: Step): Promise<void> {
-    if (!action.Confirmation) return;
+  async #mark(step: Step, change: (order: Transaction, user?: StoreUser) => void): Promise<void> {
+    const user = step.by ?? this.#stateProvider.currentStoreUser;
+    const mark: Mark = (order) => change(order, user);
+    const isSaved = await (step.markStored?.(mark) ?? this.#markInHand(step, mark));
+    if (!isSaved) this.#toastProvider.toastError(`"${step.action.Name}" could not be saved.`);
+  }
+
+  async #markInHand({ action, transaction }: Step, mark: Mark): Promise<boolean> {
+    mark(transaction);
+    if (!action.Confirmation) return true;
     const outcome = await this.#busy.during(transaction.saveWithOutcome({ cloudOnly: true }));
-    if (outcome.kind === 'answered') transaction.updateFrom(outcome.reply);
-    else this.#toastProvider.toastError(`"${action.Name}" could not be saved.`);
+    if (outcome.kind !== 'answered') return false;
+    transaction.updateFrom(outcome.reply);
+    return true;
   }
 }
 

@@ -76,6 +76,15 @@ describe('Store', () => {
     expect(logged()).toContain('Error when updating item with ID: bad');
   });
 
+  it('keeps a newer price that it hears of while a list is on its way, and takes the stock from there', async () => {
+    const { store } = entityWorld({ store: { Items: [{ ItemId: 'shirt', RetailPrice: 9, Revision: 5, Stock: 3 }] } });
+    const late = { ItemId: 'shirt', RetailPrice: 7, Revision: 4, Stock: 2 };
+    await store.takeItems([late], () => true);
+    expect(store.getItem('shirt')).toMatchObject({ RetailPrice: 9, Revision: 5, Stock: 2 });
+    await store.takeItems([{ ...late, Revision: 5 }], () => true);
+    expect(store.getItem('shirt')).toMatchObject({ RetailPrice: 7 });
+  });
+
   it('finds items after the list was changed in place', () => {
     const { store } = entityWorld({ store: { Items } });
     const [red, shirt] = [store.getItem('red'), store.getItem('shirt')];

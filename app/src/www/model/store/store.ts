@@ -28,7 +28,7 @@ import type { Note } from './note';
 import type { ProcessLabel } from './process-label';
 import { COLLECTION_NAMES, STORE_COLLECTIONS } from './store-collections';
 
-type ItemRow = Pick<Item, 'ItemId'>;
+type ItemRow = Pick<Item, 'ItemId'> & Partial<Pick<Item, 'Revision' | 'Stock'>>;
 type ImageRow = Pick<Image, 'ImageId'>;
 
 const ITEMS_PER_SLICE = 500;
@@ -293,13 +293,17 @@ export class Store extends Entity {
     this.Items = [...items.values()];
   }
 
-  /** One bad row must not take the whole catalogue with it. */
+  /**
+   * Other devices are heard while the rows are on their way, but only the rows tell the stock. One bad row must not take the
+   * whole catalogue with it.
+   */
   #mergeRows(items: Map<string, Item>, rows: readonly ItemRow[]): void {
     const findParent = (itemId: string) => items.get(itemId);
     for (const row of rows) {
       try {
         const item = items.get(row.ItemId) ?? this.services.modelFactory.createItem();
-        item.updateFromWithReset(row, findParent);
+        const isOvertaken = Math.abs(row.Revision ?? Infinity) < Math.abs(item.Revision ?? 0);
+        item.updateFromWithReset(isOvertaken ? { Stock: row.Stock ?? item.Stock } : row, findParent);
         items.set(row.ItemId, item);
       } catch {
         this.services.logProvider.log(`Error when updating item with ID: ${row.ItemId}`);

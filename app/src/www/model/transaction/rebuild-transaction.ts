@@ -42,7 +42,9 @@ export function rebuildTransaction(sale: Transaction, services: ModelServices, s
 
   // An unreadable JSON text must not cost the sale its lines, payments and totals.
   try {
-    readExtraData(sale);
+    // What people type changes the entries alone.
+    if (source.ExtraDataArray?.length) writeExtraData(sale, services);
+    else readExtraData(sale);
     readEditHistory(sale, services);
   } catch (error) {
     logProvider.handleError(error);

@@ -80,6 +80,7 @@ describe('every sale', () => {
     SurchargeDiscountAmount: cents(-2000, 2000),
     Customer: fc.constantFrom(null, CUSTOMER),
     Notes: fc.string(),
+    ExtraData: fc.string().map((Value) => JSON.stringify([{ Key: 'Rack', Value }])),
   });
   const paidSale = fc.tuple(anySale, fc.array(cents(1, 20_000), { maxLength: 3 })).map(([fields, payments]) => {
     const sale = shop.sale([], fields);

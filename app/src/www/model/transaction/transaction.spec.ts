@@ -130,6 +130,14 @@ describe('rebuilding a transaction', () => {
     });
   });
 
+  it('copies what has been typed into a field, also for a record that keeps the text alone', () => {
+    const sale = shop.sale([], { ExtraData: '[{"Key":"Rack","Value":"9"}]' });
+    sale.ExtraDataArray[0].Value = '12';
+    const copy = sale.remade(sale);
+    expect(copy.ExtraDataArray).toMatchObject([{ Name: 'Rack', Value: '12' }]);
+    expect(sale.remade({ ExtraData: copy.ExtraData }).ExtraDataArray).toMatchObject([{ Value: '12' }]);
+  });
+
   it('stores a value under the name that its field has by now', () => {
     const sale = shop.sale([], { ExtraData: '[{"Key":"Rack","Value":"9"}]' });
     const [field] = shop.state.Company?.ExtraFields ?? [];

@@ -282,8 +282,6 @@ export class Transaction extends TransactionDocuments {
       // None while the store is being left.
       this.StoreId = stateProvider.Store?.StoreId || this.StoreId;
     }
-    // The text wins over the list when the copy is read, so it must hold what has been typed since.
-    writeExtraData(this, this.services);
     this.ShowDetails = false;
     this.LastPersisted = dayjs();
     this.refreshCalculations();
@@ -331,7 +329,7 @@ export class Transaction extends TransactionDocuments {
    */
   follow(stored: Transaction): boolean {
     if (!this.knownGoods?.includes(goodsOf(stored))) return false;
-    const { next } = nextVersion(this, stored, this.services);
+    const next = nextVersion(this, stored, this.services);
     if (collectedCount(next.TransactionDetails) < collectedCount(stored.TransactionDetails)) return false;
     const wasLocked = this.TransactionDetails.some((line) => !line.isEditable);
     this.updateFrom(next);

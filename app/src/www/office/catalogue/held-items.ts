@@ -28,7 +28,7 @@ export class HeldItems {
     const store = this.#state.Store;
     if (!store) return;
     const families = new Set(rows.map((row) => row.ParentItemId || row.ItemId));
-    store.updateItems({ Items: rows.map((row) => newest(row, store.getItem(row.ItemId))) });
+    store.updateItems({ Items: rows });
     this.#publish(store, (item) => families.has(item.ParentItemId || item.ItemId));
   }
 
@@ -76,10 +76,4 @@ export class HeldItems {
     }
     this.refresh();
   }
-}
-
-/** Other devices are heard while an answer is on its way, but only the answer tells the stock. */
-function newest(answer: StoredItem, held: Item | undefined): StoredItem {
-  const isOvertaken = Math.abs(answer.Revision ?? Infinity) < Math.abs(held?.Revision ?? 0);
-  return held && isOvertaken ? Object.assign(held, { Stock: answer.Stock ?? held.Stock }) : answer;
 }

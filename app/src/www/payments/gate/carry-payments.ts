@@ -1,6 +1,7 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { isUnsavedRow } from '@model/transaction/ledger';
 import type { Transaction } from '@model/transaction/transaction';
+import { wasFirstSent } from '@model/transaction/saving/essence';
 import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
@@ -25,8 +26,10 @@ export function carryPayments(
   const lines = pairOff(
     sale.TransactionDetails.filter((line) => !line.TransactionDetailId),
     unseen(newer.TransactionDetails, sale.TransactionDetails, 'TransactionDetailId'),
-    isSameGoods,
+    // The lines of a new sale have no keys yet, and others may have changed their quantity.
+    sale.Id ? isSameGoods : (own, stored) => own.ItemId === stored.ItemId,
   );
+  const added = withoutTwin(lines).filter((line) => !wasFirstSent(sale, line));
   const hasArrived = [...payments, ...statuses].some(([, twin]) => twin);
   const ownStatuses = withStatuses ? withoutTwin(statuses) : [];
   // A parked sale that is being continued stays out of parking.
@@ -45,7 +48,7 @@ export function carryPayments(
     // A quote or a booking that is being converted stays so.
     TransactionType: ownStatuses.length ? sale.TransactionType : newer.TransactionType,
     ...(withStatuses && conversionOf(sale, newer)),
-    TransactionDetails: [...newer.TransactionDetails, ...withoutTwin(lines)],
+    TransactionDetails: [...newer.TransactionDetails, ...added],
     TransactionStatuses: [...storedStatuses, ...ownStatuses],
     Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
     // A queued version brings the rows of its own payments.
@@ -60,7 +63,14 @@ export function carryPayments(
     RemovedInStoreCredits: hasArrived ? unseen(sale.RemovedInStoreCredits, newer.Payments, 'Id') : [],
   });
   sale.updatePaymentCategoriesAndTaxes();
-  if (wasLocked) for (const line of sale.TransactionDetails) line.isEditable = false;
+  // Taken off by an edit, what has been returned would be given back again.
+  if (wasLocked || (withStatuses && newer.IsReturned))
+    for (const line of sale.TransactionDetails) line.isEditable = false;
+}
+
+/** A return has the status "Returned" itself. */
+export function isReversed(stored: Transaction): boolean {
+  return stored.IsVoided || (stored.IsReturned && !stored.isRefund);
 }
 
 /** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */

@@ -8,12 +8,12 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { goodsOf } from '@model/transaction/saving/essence';
-import { joinedWork } from '@model/transaction/saving/next-version';
+import { joinedWork, takeNumber } from '@model/transaction/saving/next-version';
 import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { carryPayments, conversionOf } from './carry-payments';
+import { carryPayments, conversionOf, isReversed } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
@@ -37,18 +37,20 @@ export class LateSales {
   readonly #deleted = new Set<string>();
 
   /** Tells the cashier what came of each sale. */
-  tell({ queued, stored }: Push): void {
-    const sent = new Map(queued.map((row) => [(row as SavedTransaction).TransactionId, row]));
-    for (const row of stored as SavedTransaction[]) {
-      const own = this.#saleOf(sent.get(row.TransactionId) ?? row);
-      this.#tell(own, row, givenBackFor(own, queued as SavedTransaction[]));
+  tell(push: Push): void {
+    const [queued, sent, stored] = [push.queued, push.sent, push.stored] as SavedTransaction[][];
+    const find = (rows: SavedTransaction[], { TransactionId }: SavedTransaction) =>
+      rows.find((row) => row.TransactionId === TransactionId);
+    for (const row of stored) {
+      // A payment that had arrived unheard is known to whoever has changed the sale since.
+      const { unsavedPayments } = this.#saleOf(find(sent, row) ?? row);
+      const own = this.#saleOf(find(queued, row) ?? row);
+      this.#tell(own, row, unsavedPayments, givenBackFor(row, unsavedPayments, sent));
     }
   }
 
   async rebase(rows: StoredRow[]): Promise<StoredRow[]> {
-    const saved = (rows as SavedTransaction[]).filter(({ Id }) => Id);
-    if (!saved.length) return rows;
-    const ids = saved.map(({ TransactionId }) => TransactionId);
+    const ids = (rows as SavedTransaction[]).map(({ TransactionId }) => TransactionId);
     const stored = await this.#versions.lookUpAll(ids, { retryOnFailure: false });
     if (!stored) throw new Error('The queued sales could not be held against the stored ones');
 
@@ -59,8 +61,8 @@ export class LateSales {
         void this.#drop(row);
         return [];
       }
-      const isLate = row.Id && newer && newer.Revision > Math.abs(row.Revision);
-      if (!isLate) return row;
+      // A new one is there when an earlier save or push has arrived unheard.
+      if (!newer || newer.Revision <= Math.abs(row.Revision)) return row;
       const next = this.#putOn(this.#saleOf(row), this.#saleOf(newer));
       dropRefundNote(next, row.knownRefund);
       return Utilities.getObjectCopy(next);
@@ -68,10 +70,10 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    const isReversed = newer.IsVoided || newer.IsReturned;
+    const mayFollow = !isReversed(newer);
     // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
-    if (!isReversed && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
-    if (isReversed || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);
+    if (mayFollow && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
+    if (!mayFollow || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
     if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;
@@ -82,8 +84,10 @@ export class LateSales {
     const own = this.#saleOf(sale);
     carryPayments(sale, newer, { withStatuses: false });
     for (const line of sale.TransactionDetails) {
-      const ownLine = own.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
+      const id = line.TransactionDetailId;
+      const ownLine = id && own.TransactionDetails.find((other) => other.TransactionDetailId === id);
       if (ownLine) Object.assign(line, joinedWork(line, ownLine));
+      if (!own.Id) takeNumber(line, own.TransactionDetails);
     }
     const isDeleted = ({ Id }: Payment) =>
       !!Id &&
@@ -113,11 +117,11 @@ export class LateSales {
     this.#deleted.delete(id);
   }
 
-  #tell(queued: Transaction, row: SavedTransaction, givenBack: number): void {
+  #tell(queued: Transaction, row: SavedTransaction, taken: Payment[], givenBack: number): void {
     const stored = this.#saleOf(row);
     if (stored.IsVoided) {
       if (queued.IsVoided) return;
-      if (queued.unsavedPayments.length) this.#advice.paidLate(stored, queued.unsavedPayments);
+      if (taken.length) this.#advice.paidLate(stored, taken);
       else if (givenBack) this.#advice.refundedLate(stored, givenBack);
       return;
     }
@@ -125,8 +129,7 @@ export class LateSales {
     void this.#balances.check(this.#balances.spending(queued), stored);
     // Another till may have been paid for the same order while this one was offline.
     if (stored.TotalDue < 0 && stored.TotalPaid > 0) this.#advice.overpaid(stored, stored.TotalDue);
-    const isEdit = queued.TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId);
-    if (isEdit && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
+    if (isEdited(queued) && goodsOf(queued) !== goodsOf(stored)) this.#advice.editedLate(stored, queued);
     // The customer may have left as one who owes nothing.
     else if (queued.unsavedPayments.length && !givenBack && queued.TotalDue <= 0 && stored.TotalDue > 0)
       this.#advice.changed(stored, { dueBefore: queued.TotalDue, isEditable: false });
@@ -144,10 +147,17 @@ function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {
   );
 }
 
+/** Also in place, or between two attempts to save a new sale, where no status tells of it. */
+function isEdited(queued: Transaction): boolean {
+  const { Id, knownGoods = [], TransactionStatuses } = queued;
+  if (TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId)) return true;
+  return knownGoods.length > 0 && !(Id ? knownGoods : knownGoods.slice(0, 1)).includes(goodsOf(queued));
+}
+
 /** What was paid out for the sale offline: on an edit of it, or on a return. */
-function givenBackFor({ TransactionId, unsavedPayments }: Transaction, queued: SavedTransaction[]): number {
-  const returns = queued.filter(({ returnedSale }) => returnedSale?.transactionId === TransactionId);
-  return refundsIn([...unsavedPayments, ...returns.flatMap(({ Payments }) => Payments)]);
+function givenBackFor({ TransactionId }: SavedTransaction, taken: Payment[], sent: SavedTransaction[]): number {
+  const returns = sent.filter(({ returnedSale }) => returnedSale?.transactionId === TransactionId);
+  return refundsIn([...taken, ...returns.flatMap(({ Payments }) => Payments.filter(({ Id }) => !Id))]);
 }
 
 /** Another till has returned the sale, or given back money that this one knew nothing of. */

@@ -19,7 +19,10 @@ export class MoneyAdvice {
   changed(sale: Transaction, { dueBefore, isEditable }: { dueBefore: number; isEditable: boolean }): void {
     const advice = [
       roundToCents(sale.TotalDue) !== roundToCents(dueBefore) && this.#balanceOf(sale),
-      isEditable && 'Its payments and new lines were kept. Check it, and make any other change again.',
+      isEditable &&
+        (sale.IsReturned
+          ? 'It has been returned, and cannot be edited any more. Its payments and new lines were kept.'
+          : 'Its payments and new lines were kept. Check it, and make any other change again.'),
     ];
     if (advice.some(Boolean)) this.#tellChange(sale, advice);
   }

@@ -4,7 +4,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { isQueued, SyncStatus } from '@core/storage/sync-status';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { carryPayments } from './carry-payments';
+import { carryPayments, isReversed } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { isUnsavedCharge } from './payment-verdict';
 import { StoredVersions } from './stored-versions';
@@ -12,7 +12,7 @@ import { StoredVersions } from './stored-versions';
 /**
  * What became of a transaction since it was loaded. The cashier has been told whatever concerns them.
  * - `current`: nothing, or the back-end cannot be asked.
- * - `unsent`: another version of it is stuck in this device's queue, so nothing is known.
+ * - `unsent`: another version of it is stuck in this device's queue, or an earlier save may have arrived, so nothing is known.
  * - `changed`: it is now the newer version with this till's payments; other unsaved work has to be done again.
  * - `followed`: others have only paid for it or worked on it, and its own edits now stand on that.
  * - `arrived`: an earlier save did store this till's payments.
@@ -41,14 +41,17 @@ export class NewerVersion {
 
   /** @param options `isEditable`: the cashier may have changed more than the payments */
   async catchUp(sale: Transaction, { isEditable = false } = {}): Promise<Standing> {
-    const isKnown = sale.Id || !this.#connection.IsOnline;
+    // A new sale may have been stored by a save that got no answer.
+    const isKnown = sale.Id || sale.wasSent || !this.#connection.IsOnline;
     return isKnown ? (await this.catchUpAll([sale], { isEditable }))[0] : 'current';
   }
 
   async catchUpAll(sales: readonly Transaction[], { isEditable = false } = {}): Promise<Standing[]> {
     const isOnline = this.#connection.IsOnline;
     const ids = sales.map(({ TransactionId }) => TransactionId);
-    const rows = await this.#busy.during(isOnline ? this.read(sales) : this.#versions.queued(ids));
+    const unheard = sales.find(({ Id }) => !Id);
+    const read = () => (unheard ? this.#readUnheard(unheard) : this.read(sales));
+    const rows = await this.#busy.during(isOnline ? read() : this.#versions.queued(ids));
     if (!Array.isArray(rows)) return sales.map(() => rows);
 
     const byId = new Map(rows.map((row) => [row.TransactionId, row]));
@@ -56,7 +59,7 @@ export class NewerVersion {
     for (const sale of sales) {
       const row = byId.get(sale.TransactionId);
       if (row) standings.push(this.#follow(sale, row, isEditable));
-      else standings.push(isOnline ? await this.#drop(sale) : 'current');
+      else standings.push(isOnline && sale.Id ? await this.#drop(sale) : 'current');
     }
     return standings;
   }
@@ -69,12 +72,21 @@ export class NewerVersion {
     return (await this.#versions.glance(ids)) ?? 'current';
   }
 
+  /** As others may have changed it since, it must not be posted again unseen. Offline it is queued, and the push looks. */
+  async #readUnheard(sale: Transaction): Promise<SavedTransaction[] | 'current' | 'unsent'> {
+    const ids = [sale.TransactionId];
+    if (!(await this.#versions.sendQueued(ids))) return 'unsent';
+    const isWorthResending = () => this.#connection.IsOnline;
+    const rows = await this.#versions.lookUpAll(ids, { isWorthResending, reportFailure: false });
+    return rows ?? (isWorthResending() ? this.#versions.tellUnsent() : 'current');
+  }
+
   #follow(sale: Transaction, row: SavedTransaction, isEditable: boolean): Standing {
     const isQueuedElsewhere = isQueued(row) && row.LastModified !== sale.LastModified;
     if (!isQueuedElsewhere && (row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
     const newer = sale.remade(row);
-    if (isEditable && !newer.IsVoided && !newer.IsReturned && sale.follow(newer)) {
+    if (isEditable && !isReversed(newer) && sale.follow(newer)) {
       if (hadPayments && !sale.unsavedPayments.length) this.#arrived.add(sale);
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       sale.keepLocally();

@@ -63,7 +63,10 @@ export class SpendableBalances {
   }
 
   /** Moves the balance at once, and back when the credit is refused. */
-  async give(customer: Contact, credit: Pick<InStoreCredit, 'Amount' | 'Notes' | 'TransactionId'>): Promise<boolean> {
+  async give(
+    customer: Contact,
+    credit: Pick<InStoreCredit, 'InStoreCreditId' | 'Amount' | 'Notes' | 'TransactionId'>,
+  ): Promise<boolean> {
     const { ContactId } = customer;
     const AddedByUserId = this.#state.currentStoreUser?.UserId;
     const row = Object.assign(this.#factory.createInStoreCredit(), { ContactId, AddedByUserId, ...credit });

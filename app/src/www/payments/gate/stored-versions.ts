@@ -12,7 +12,7 @@ export interface Found {
   transaction?: SavedTransaction | null;
 }
 
-type Flags = Pick<BackendCall, 'retryOnFailure' | 'reportFailure'>;
+type Flags = Pick<BackendCall, 'retryOnFailure' | 'reportFailure' | 'isWorthResending'>;
 
 /** The number of the bulk invoice that the warning tells of. */
 export function invoiceNumberIn(warning = ''): string | undefined {
@@ -36,8 +36,13 @@ export class StoredVersions {
    */
   async sendQueued(transactionIds: readonly string[]): Promise<boolean> {
     const isSent = await this.#storage.sendQueued('Transactions', transactionIds);
-    if (!isSent) this.#toasts.toastError(UNSENT, '', UNSENT_TOAST_MS);
+    if (!isSent) this.tellUnsent();
     return isSent;
+  }
+
+  tellUnsent(): 'unsent' {
+    this.#toasts.toastError(UNSENT, '', UNSENT_TOAST_MS);
+    return 'unsent';
   }
 
   /** What waits in this device's queue: offline, other windows may have changed it too. */

@@ -48,8 +48,8 @@ export class PrintTransport {
     }
   }
 
-  openDrawer(printerName: string, printerInterface: number): void {
-    if (!this.#stateProvider.currentStoreUser?.Role?.canOpenDrawer) return;
+  openDrawer(printerName: string, printerInterface: number, user = this.#stateProvider.currentStoreUser): void {
+    if (!user?.Role?.canOpenDrawer) return;
 
     if (this.#deviceService.hasHostBridge) {
       this.#logOutcome(this.#mobilePlugins.openDrawer(printerName));

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { inTime } from '@core/http/in-time';
@@ -18,12 +19,14 @@ export interface Served {
 export class CustomerTagFigures {
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #http = inject(HttpServiceProvider);
+  readonly #keys = inject(LocalStorageProvider);
   readonly #state = inject(StateProvider);
 
   /** Nothing to wait for when the templates show none of it. Who cannot ask goes on with what is known. */
   refresh(about: Served | undefined, ...templates: (object | undefined)[]): Promise<void> | undefined {
-    // What a customer's own page shows came with the page.
-    const mayAsk = this.#connection.IsOnline && !!this.#state.currentStoreUser;
+    // What a customer's own page shows came with the page. A receipt may leave when its cashier has gone.
+    const isStaff = !!this.#state.currentStoreUser || this.#keys.Token?.Role === 'StoreUser';
+    const mayAsk = this.#connection.IsOnline && isStaff;
     const customerId = about?.Customer?.ContactId;
     return customerId && mayAsk && TAG.test(JSON.stringify(templates)) ? this.#load(about, customerId) : undefined;
   }

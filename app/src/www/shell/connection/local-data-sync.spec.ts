@@ -48,6 +48,22 @@ it('fetches the payment processors that an offline start left out', async () => 
   expect(state.PaymentProcessors).not.toEqual([]);
 });
 
+it('asks who has replied or checked in when something may have gone unheard, and not with each push', async () => {
+  const state = TestBed.inject(StateProvider);
+  const asked = () => backend.calls('TextReplies/unseen');
+  await sync.initialize();
+  await backend.add('QueuedTextMessages', { Direction: 1, Sender: 'Alice', Copy: 'On my way' });
+  await backend.add('QueuedServiceRequests', { ContactJson: '{}' });
+  await queue('Contacts', { ContactId: newGuid(), DisplayName: 'Nina', ContactType: 0, Revision: 0 });
+  await sync.pushLeftovers();
+  expect(await asked()).toEqual([]);
+
+  TestBed.inject(ContactCache).isDue = true;
+  await sync.pushLeftovers();
+  await expect.poll(() => state.notifications).toMatchObject([{ Header: 'Alice: On my way' }]);
+  await expect.poll(() => state.serviceQueueUpdate.value).toBe(1);
+});
+
 it('tells once of a credit that is refused, and keeps it', async () => {
   const toasts = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
   const { ContactId } = await backend.record('Contacts', 'Alice Morgan');

@@ -23,6 +23,7 @@ import type { SavedTransaction } from '@model/transaction/transaction';
 import { watchStoredSales } from '@www/messaging/actions/watch-stored-sales';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { firstValueFrom, from, of, timeout } from 'rxjs';
+import { MissedAnnouncements } from '../notifications/missed-announcements';
 
 /** A slow line answers within this time. */
 const CONTACTS_PATIENCE_MS = 20_000;
@@ -35,6 +36,7 @@ const QUEUES = ['Contacts', 'Transactions', 'InStoreCredits'];
  */
 @Injectable({ providedIn: 'root' })
 export class LocalDataSync {
+  readonly #announcements = inject(MissedAnnouncements);
   readonly #connectionStatusProvider = inject(ConnectionStatusProvider);
   readonly #contactCache = inject(ContactCache);
   readonly #httpServiceProvider = inject(HttpServiceProvider);
@@ -81,16 +83,8 @@ export class LocalDataSync {
 
   /** For each return of the connection. */
   async catchUp(): Promise<void> {
-    try {
-      // The sales wait for the customers' changes, but not for an import, or a load that the line has swallowed.
-      const contacts = from(this.#contactCache.catchUp());
-      await firstValueFrom(contacts.pipe(timeout({ first: CONTACTS_PATIENCE_MS, with: () => of(undefined) })));
-      await this.#pushQueues();
-      await this.#fetchMissingProcessors();
-      await this.#storeItems.fetchMissing();
-    } catch (error) {
-      this.#logProvider.handleError(error);
-    }
+    void this.#announcements.catchUp();
+    await this.#exchange();
   }
 
   /** For each tick while online: what a failed call has left must not wait for the next reconnection. */
@@ -99,7 +93,8 @@ export class LocalDataSync {
     try {
       const queues = await Promise.all(QUEUES.map((table) => this.#storageProvider.getUnsynced(table)));
       const isBehind = this.#storeItems.areDue || this.#contactCache.isDue;
-      if (isBehind || queues.some((rows) => rows.length)) await this.catchUp();
+      if (isBehind) await this.catchUp();
+      else if (queues.some((rows) => rows.length)) await this.#exchange();
     } catch (error) {
       this.#logProvider.handleError(error);
     }
@@ -113,6 +108,19 @@ export class LocalDataSync {
 
   get #cachesContacts(): boolean {
     return !!this.#stateProvider.Company?.CacheContacts;
+  }
+
+  async #exchange(): Promise<void> {
+    try {
+      // The sales wait for the customers' changes, but not for an import, or a load that the line has swallowed.
+      const contacts = from(this.#contactCache.catchUp());
+      await firstValueFrom(contacts.pipe(timeout({ first: CONTACTS_PATIENCE_MS, with: () => of(undefined) })));
+      await this.#pushQueues();
+      await this.#fetchMissingProcessors();
+      await this.#storeItems.fetchMissing();
+    } catch (error) {
+      this.#logProvider.handleError(error);
+    }
   }
 
   async #pushQueues(): Promise<void> {

@@ -1,5 +1,7 @@
 import { computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NewTaxes } from '@core/session/new-taxes';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { StateProvider } from '@core/state/state-provider';
 import { ContactCache } from '@core/storage/contact-cache';
 import { NotificationType } from '@model/messaging/notification';
@@ -16,14 +18,19 @@ export function startBackgroundWork(): void {
   const connectionWatch = inject(ConnectionWatch);
   const contactCache = inject(ContactCache);
   const localDataSync = inject(LocalDataSync);
+  const newTaxes = inject(NewTaxes);
   const notifications = inject(NotificationsProvider);
   const realtimeListener = inject(RealtimeListener);
+  const standingCustomers = inject(StandingCustomers);
 
   const watches = inject(ErrorWatch).start();
   watches.add(inject(UpdateNotices).start());
   inject(DestroyRef).onDestroy(() => watches.unsubscribe());
 
   state.syncRequested.pipe(takeUntilDestroyed()).subscribe(() => void localDataSync.pushLeftovers());
+
+  state.itemsLoaded.pipe(takeUntilDestroyed()).subscribe(() => void newTaxes.add());
+  contactCache.caughtUp.pipe(takeUntilDestroyed()).subscribe(() => void standingCustomers.read());
 
   const companyId = computed(() => state.Store?.CompanyId);
   effect((onCleanup) => {

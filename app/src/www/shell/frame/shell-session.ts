@@ -79,11 +79,11 @@ export class ShellSession {
     if (isWanted) this.#dialogs.showVideoTutorials();
   }
 
+  /** One that this store does not have may be the device's own in another, where it goes on with that. */
   async #repairCurrentRegister(): Promise<void> {
     const storedId = await firstValueFrom(this.#keys.getItem(LocalKey.CurrentRegisterId));
-    const ids = this.#state.Store?.Registers.map(({ RegisterId }) => RegisterId) ?? [];
-    if (ids.length > 0 && !ids.includes(storedId ?? ''))
-      this.#keys.setItem(LocalKey.CurrentRegisterId, ids[0]).subscribe();
+    const first = this.#state.Store?.Registers.at(0);
+    if (first && !storedId) this.#keys.setItem(LocalKey.CurrentRegisterId, first.RegisterId).subscribe();
   }
 
   #offerShortcut(event: InstallPromptEvent): void {

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { PageAccess } from '@core/access/page-access';
-import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { toQuery } from '@core/http/backend-call';
@@ -9,37 +8,28 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { GlobalsProvider } from '@core/session/globals-provider';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { StateProvider } from '@core/state/state-provider';
 import type { StoreUser } from '@model/access/store-user';
-import { fillAll } from '@model/entity';
-import { NotificationType } from '@model/messaging/notification';
-import { ModelFactory } from '@model/model-factory';
 import { OpenSummaries } from '@www/counter/checkout/summary/open-summaries';
-import { firstValueFrom, from, skip, takeUntil } from 'rxjs';
-import { NotificationsProvider } from '../notifications/notifications-provider';
+import { firstValueFrom } from 'rxjs';
+import { MissedAnnouncements } from '../notifications/missed-announcements';
 import { type LastTimeLog, TimeClockPrompts } from './time-clock-prompts';
 
 const NO_PAGE = 'Your role has no page to open. Please ask your manager.';
-
-interface TextReply {
-  Sender?: string | null;
-  Copy: string;
-  QueuedTextMessageId: string;
-}
 
 /** Starts a store user's turn at the counter. */
 @Injectable({ providedIn: 'root' })
 export class CounterTurn {
   readonly #access = inject(PageAccess);
+  readonly #announcements = inject(MissedAnnouncements);
   readonly #connection = inject(ConnectionStatusProvider);
-  readonly #database = inject(IndexedDbProvider);
-  readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
   readonly #http = inject(HttpServiceProvider);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
-  readonly #notifications = inject(NotificationsProvider);
   readonly #router = inject(Router);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #state = inject(StateProvider);
   readonly #summaries = inject(OpenSummaries);
   readonly #timeClock = inject(TimeClockPrompts);
@@ -63,9 +53,8 @@ export class CounterTurn {
     Promise.all([
       this.#interrupted.tellLeftovers(),
       this.#summaries.endLeftovers(),
-      this.#initContactGroups(user),
-      this.#countServiceQueue(),
-      this.#announceReplies(),
+      this.#standingCustomers.read(),
+      this.#announcements.catchUp(),
       this.#checkTimeClock(user),
     ]).catch((error: unknown) => this.#log.handleError(error));
   }
@@ -83,42 +72,12 @@ export class CounterTurn {
     return this.#state.isDeviceTrusted || !!user.Role.canLoginAnywhereAndSetTrustedDevice;
   }
 
-  async #initContactGroups({ Role, StoreId }: StoreUser): Promise<void> {
-    const rows = await this.#database.getAllContactGroups(Role.canAccessCustomersFromOtherStores ? undefined : StoreId);
-    this.#state.contactGroups = fillAll(this.#factory.createContact, rows).filter(({ IsDeleted }) => !IsDeleted);
-  }
-
-  /** Who checks in meanwhile is announced, and may be missing from the reply. */
-  async #countServiceQueue(): Promise<void> {
-    const queue = this.#state.serviceQueueUpdate;
-    const counted = from(this.#ask<number>('QueuedServiceRequests/GetTotalRequests'));
-    const count = await firstValueFrom(counted.pipe(takeUntil(queue.pipe(skip(1)))), { defaultValue: null });
-    if (count !== null) queue.next(count);
-  }
-
-  async #announceReplies(): Promise<void> {
-    const counted = this.#notifications.replies();
-    const replies = await this.#ask<TextReply[]>('TextReplies/unseen');
-    if (replies) this.#notifications.dropAnswered(counted, replies);
-    for (const { Sender, Copy, QueuedTextMessageId } of replies ?? []) {
-      const name = Sender?.length ? Sender : 'A customer';
-      this.#notifications.addNotification(
-        NotificationType.CustomerReply,
-        `${name}: ${Copy}`,
-        `${name} replied: ${Copy}`,
-        QueuedTextMessageId,
-      );
-    }
-  }
-
+  /** The counter works without the answer, so a failure does not interrupt it. */
   async #checkTimeClock(user: StoreUser): Promise<void> {
-    const lastLog = await this.#ask<LastTimeLog>(`TimeLogs/GetLastTimeLog?${toQuery({ userId: user.UserId })}`);
+    if (!this.#connection.IsOnline) return;
+    const path = `TimeLogs/GetLastTimeLog?${toQuery({ userId: user.UserId })}`;
+    const call = this.#http.send<LastTimeLog>({ method: 'GET', path, reportFailure: false });
+    const { reply: lastLog } = await firstValueFrom(call);
     if (lastLog && this.#state.currentStoreUser === user) await this.#timeClock.prompt(user, lastLog);
-  }
-
-  /** The counter works without these answers, so a failure does not interrupt it. */
-  async #ask<T>(path: string): Promise<T | null> {
-    if (!this.#connection.IsOnline) return null;
-    return (await firstValueFrom(this.#http.send<T>({ method: 'GET', path, reportFailure: false }))).reply;
   }
 }

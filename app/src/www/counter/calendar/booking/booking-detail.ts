@@ -11,9 +11,8 @@ import { ClickToCall } from '@shared/click-to-call/click-to-call';
 import { KIT } from '@shared/kit';
 import { Selector } from '@shared/selection/selector';
 import { UserPicker } from '@shared/store-pickers/user-picker';
-import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
+import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
 import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
-import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { type UnitSelection, unitSelection } from '@www/counter/saved-transaction/actions/work-recorder';
 import { LineAttributes } from '@www/counter/saved-transaction/lines/line-attributes';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
@@ -41,11 +40,10 @@ export class BookingDetail extends CardDialog<EditedBooking> {
   /** Off where the caller holds changes of its own, which confirming, processing or converting would leave behind. */
   readonly offersActions = input(true);
 
-  readonly #actions = inject(EventActions);
   readonly #dialogs = inject(DialogProvider);
+  readonly #inPlace = inject(InPlaceActions);
   readonly #log = inject(LogProvider);
   readonly #refusals = inject(Refusals);
-  readonly #saved = inject(SavedTransactions);
   readonly #transactions = inject(TransactionsListService);
 
   protected readonly Booking = TransactionType.Booking;
@@ -65,18 +63,7 @@ export class BookingDetail extends CardDialog<EditedBooking> {
   protected async confirmBooking(transaction: Transaction): Promise<void> {
     const question = markup`Are you sure you want to confirm booking ${transaction.TransactionIds} ?`.html;
     if (!(await firstValueFrom(this.#dialogs.showYesNo('Confirm Booking', question, 'Yes, confirm', 'Cancel')))) return;
-    const latest = await this.#saved.reload(transaction.TransactionId);
-    if (!latest || this.#saved.refuseWithdrawn(transaction, latest)) return;
-
-    if (latest.Confirmed) {
-      transaction.updateFrom(latest);
-    } else {
-      const saved = await this.#saved.written(latest.confirmTransaction());
-      if (!saved) return;
-      transaction.updateFrom(saved);
-      void this.#actions.run(transaction, FIRES.confirmed());
-    }
-    this.dialog.close({ refresh: true, transaction });
+    if (await this.#inPlace.confirmAgreed(transaction)) this.dialog.close({ refresh: true, transaction });
   }
 
   protected async markDone(transaction: Transaction): Promise<void> {

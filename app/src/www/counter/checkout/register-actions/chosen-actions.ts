@@ -1,6 +1,7 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
+import { OpenSummaries } from '../summary/open-summaries';
 import { ActionsAfterSave } from './actions-after-save';
 import { type OfferedAction, registerActionsForTransaction } from './offered-actions';
 
@@ -9,12 +10,16 @@ import { type OfferedAction, registerActionsForTransaction } from './offered-act
 export class ChosenActions {
   readonly #run = inject(ActionsAfterSave);
   readonly #state = inject(StateProvider);
+  readonly #summaries = inject(OpenSummaries);
   readonly #actions = signal<OfferedAction[]>([]);
-  #actionsRun = false;
 
   readonly actions = this.#actions.asReadonly();
   readonly selectedIds = computed(() => this.#actions().flatMap(({ Id, Selected }) => (Selected ? Id : [])));
   readonly selectedActionsCount = computed(() => this.selectedIds().length);
+
+  constructor() {
+    effect(() => this.#summaries.choose(this.selectedIds()));
+  }
 
   /** What the cashier has switched off stays off. */
   refreshActions(transaction: Transaction, { converting = false } = {}): void {
@@ -36,12 +41,10 @@ export class ChosenActions {
     this.#actions.update((actions) => actions.map((action) => ({ ...action, Selected: false })));
   }
 
-  /** Only the first call counts. Nobody waits for the run. */
+  /** As the screen is left. Only the first call counts, and nobody waits for the run. */
   runSelectedActions(transaction: Transaction): void {
-    const ids = this.selectedIds();
-    if (this.#actionsRun || !ids.length) return;
-    this.#actionsRun = true;
-    this.#run.start(transaction, ids);
+    this.#summaries.choose(this.selectedIds());
+    void this.#summaries.close()?.then((note) => this.#run.end(note, transaction));
   }
 
   #switch(Selected: boolean, isMeant: (actionId: string) => boolean): void {

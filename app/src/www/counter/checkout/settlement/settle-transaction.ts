@@ -63,14 +63,12 @@ export class SettleTransactionComponent implements OnDestroy {
     effect((onCleanup) => {
       if (holdsUnsavedMoney()) onCleanup(untracked(() => this.#warnIfInterrupted()));
     });
-    effect(() => this.#summaries.choose(this.#chosen.selectedIds()));
     void this.#balances.refresh(this.settlement.transaction.Customer).then(() => this.settlement.redraw());
   }
 
   /** By any road: the lock closes the dialog too, once the sale is saved. */
   ngOnDestroy(): void {
     const { transaction, settlementSaved } = this.settlement;
-    this.#summaries.close();
     this.#chosen.runSelectedActions(transaction);
     if (settlementSaved()) this.#changeDue.show(transaction.totalChangeDue);
   }

@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
+import { StateProvider } from '@core/state/state-provider';
 import { LeftNotes, type Note } from '@core/storage/left-notes';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
@@ -11,20 +12,24 @@ export interface SummaryNote {
   sale: object;
   actionIds: readonly string[];
   changeDue: number;
+  /** Who has sold it. */
+  userId?: string;
 }
 
-/** Remembers the summary page that is open, so that its reload drops neither the sale's receipt nor the change. */
+/** Remembers what the open summary page has still to do, so that neither a reload nor a log-out drops the receipt. */
 @Injectable({ providedIn: 'root' })
 export class OpenSummaries {
   readonly #changeDue = inject(ChangeDue);
   readonly #factory = inject(ModelFactory);
   readonly #injector = inject(Injector);
+  readonly #state = inject(StateProvider);
   readonly #notes = new LeftNotes<SummaryNote>(LocalKey.OpenSummaries);
   #open?: Promise<Note<SummaryNote>>;
 
   /** Comes before the page, which can be reloaded as soon as it appears. */
   async open({ sale, ...rest }: SummaryNote): Promise<void> {
-    this.#open = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), ...rest });
+    const userId = this.#state.currentStoreUser?.UserId;
+    this.#open = this.#notes.leave({ sale: Utilities.getObjectCopy(sale), userId, ...rest });
     await this.#open;
   }
 
@@ -32,18 +37,21 @@ export class OpenSummaries {
     this.#open = this.#open?.then((note) => this.#notes.update(note, { actionIds }));
   }
 
-  close(): void {
-    void this.#open?.then((note) => this.#notes.drop(note));
+  /** Gives the note to whoever does what it says. */
+  close(): Promise<Note<SummaryNote>> | undefined {
+    const open = this.#open;
+    this.#open = undefined;
+    return open;
   }
 
-  /** Does what the summary of a window that was reloaded, or died, had still to do. */
+  /** Does what the summary of a window that was reloaded, or died, or of a log-in that ended had still to do. */
   async endLeftovers(): Promise<void> {
     for await (const note of this.#notes.takeOver()) {
-      const { ActionsAfterSave } = await import('../register-actions/actions-after-save');
-      // Dropped first: the history can send a receipt again, but nobody can take one back.
-      await this.#notes.drop(note);
-      this.#injector.get(ActionsAfterSave).start(filled(this.#factory.createTransaction(), note.sale), note.actionIds);
+      const code = await import('../register-actions/actions-after-save').catch(() => undefined);
+      // Offline it may not be there.
+      if (!code) return this.#notes.letGo(note);
       this.#changeDue.show(note.changeDue);
+      void this.#injector.get(code.ActionsAfterSave).end(note, filled(this.#factory.createTransaction(), note.sale));
     }
   }
 }

@@ -22,7 +22,6 @@ import { TransactionMenu } from '@www/counter/saved-transaction/menu/transaction
 import { ActionChecklist } from '../register-actions/action-checklist';
 import { ChosenActions } from '../register-actions/chosen-actions';
 import { ChangeDue } from '../tender/change-due';
-import { OpenSummaries } from './open-summaries';
 
 /** The receipt shows the customer's balances, which are worth a short wait. */
 const CUSTOMER_DETAILS_WAIT_MS = 2000;
@@ -45,7 +44,6 @@ export class TransactReview implements OnDestroy {
   readonly #rating = inject(RatingPromptProvider);
   readonly #router = inject(Router);
   readonly #saved = inject(SavedTransactions);
-  readonly #summaries = inject(OpenSummaries);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
 
@@ -87,7 +85,6 @@ export class TransactReview implements OnDestroy {
     request?.delete(request.QueuedServiceRequestId).subscribe();
 
     this.standing.push(this.#copy);
-    effect(() => this.#summaries.choose(this.#chosen.selectedIds()));
     const watch = effect(() => {
       if (!this.insertedTransaction()?.IsVoided && this.standing.length) return;
       watch.destroy();
@@ -97,7 +94,6 @@ export class TransactReview implements OnDestroy {
 
   ngOnDestroy(): void {
     if (!this.#sale || !this.#copy) return;
-    this.#summaries.close();
     this.#transact.forgetPreference();
     this.#transact.selectedPriceBook.set(undefined);
     // An edit, a duplicate or a return may have put its own sale there already.

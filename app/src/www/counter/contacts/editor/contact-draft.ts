@@ -14,7 +14,6 @@ import { type Fields, fieldsOf } from '@shared/records/record-fields';
 import { balancesOf, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import type { Move } from '../moved-address';
 import { SearchableIdCheck } from './searchable-id-check';
-import { searchableStoreId } from '../searchable-store';
 
 export type Balance = 'InStoreCredits' | 'TotalPoints';
 
@@ -129,11 +128,6 @@ export class ContactDraft {
       .filter(({ Target, IsRequired }) => Target === ExtraFieldTarget.Customer && IsRequired)
       .filter(({ ExtraFieldId }) => currentRegister?.RegisterExtraFields.includes(ExtraFieldId))
       .every((field) => entries.some(({ Name, Value }) => Name === field.Name && Value));
-  }
-
-  async refreshContactGroups(): Promise<void> {
-    const groups = await this.#db.getAllContactGroups(searchableStoreId(this.#state));
-    this.#state.contactGroups = groups.filter(({ IsDeleted }) => !IsDeleted).map((row) => this.contactFrom(row));
   }
 
   async #addPending(contact: Contact): Promise<void> {

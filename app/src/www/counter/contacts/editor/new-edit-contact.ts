@@ -3,6 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import type { Address } from '@model/contact/address';
@@ -86,7 +87,7 @@ export class NewEditContactComponent {
 
   constructor() {
     const { contactId, searchStr = '' } = inject<ContactToEdit>(MAT_DIALOG_DATA);
-    void this.draft.refreshContactGroups();
+    void inject(StandingCustomers).read();
     if (contactId) void this.draft.load(contactId);
     else this.draft.startNew(searchStr);
     inject(Scans).offerTo({

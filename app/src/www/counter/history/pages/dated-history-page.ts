@@ -1,4 +1,4 @@
-import { Directive, effect, inject, signal, untracked } from '@angular/core';
+import { Directive, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import type { Contact } from '@model/contact/contact';
@@ -7,6 +7,7 @@ import {
   type HistoryQuery,
   TransactionHistoryService,
 } from '@www/counter/saved-transaction/queries/transaction-history-service';
+import { TransactionsList } from '@www/counter/transaction-list/list/transactions-list';
 import { HistoryPages } from './history-pages';
 
 /** A page of the history that lists the transactions of some days. */
@@ -16,6 +17,7 @@ export abstract class DatedHistoryPage {
   readonly #pages = inject(HistoryPages);
   readonly #state = inject(StateProvider);
   readonly #waitsForItems = signal(false);
+  private readonly list = viewChild(TransactionsList);
 
   protected readonly fromDate = signal(dayjs().startOf('day'));
   protected readonly toDate = signal(dayjs().endOf('day'));
@@ -32,6 +34,7 @@ export abstract class DatedHistoryPage {
   protected abstract query(from: string, to: string): HistoryQuery;
 
   protected updateReport(): void {
+    this.list()?.selection.pruneSelectionToVisible();
     const mustWait = this.#pages.refusesWhileItemsLoad(() => this.updateReport());
     this.#waitsForItems.set(mustWait);
     if (!mustWait) void this.history.show(this.query(shortDate(this.fromDate()), shortDate(this.toDate())));

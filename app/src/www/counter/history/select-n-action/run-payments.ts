@@ -68,7 +68,7 @@ export class RunPayments {
   }
 
   /** How the transaction is to be paid; false when it is skipped. Fails when nothing may be done to it at all. */
-  async choosePayment(sale: Transaction, methodId: string): Promise<ScanPayment | false> {
+  async choosePayment(sale: Transaction, usualMethodId: string): Promise<ScanPayment | false> {
     const reason = this.#gate.refusalInBulk(sale);
     if (reason) return this.#skipPayment(sale, REASONS[reason]);
     const amount = roundToCents(sale.TotalDue);
@@ -76,6 +76,8 @@ export class RunPayments {
       this.#toasts.toast(`${sale.TransactionIds} is already paid. No changes applied.`);
       return this.#skipPayment(sale, NOTHING_OWING, { loud: false });
     }
+    // A credit has to be handed out, or it can wait: that is for whoever scans to say.
+    const methodId = amount > 0 ? usualMethodId : '';
     const choice = methodId ? undefined : await askPayment(this.#dialogs, amount);
     if (!methodId && !choice) return this.#skipPayment(sale, 'no payment method was selected', { loud: false });
     const method = choice?.paymentMethod ?? this.findUsable(methodId);

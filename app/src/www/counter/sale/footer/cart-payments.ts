@@ -60,8 +60,10 @@ export class CartPayments {
     }
   }
 
+  /** What a void or a return has given back stands on another transaction. */
   #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
-    if (!method || !ProcessorRef || Amount < 0 || !this.state.currentStoreUser?.Role?.canRefund) return 0;
+    const mayRefund = !sale.IsVoided && !sale.IsReturned && !!this.state.currentStoreUser?.Role?.canRefund;
+    if (!method || !ProcessorRef || Amount < 0 || !mayRefund) return 0;
     return Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
   }
 }

@@ -5,10 +5,12 @@ import { changePageUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
+import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { Scans } from '@shared/finder/scans';
@@ -68,6 +70,9 @@ export class TransactComponent {
     // The summary reads no codes: what is scanned there waits for the next cart.
     inject(Scans).offerTo({ host: inject<ElementRef<Element>>(ElementRef).nativeElement, read: () => false });
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
+    inject(StandingCustomers)
+      .usualKnown.pipe(takeUntilDestroyed())
+      .subscribe((customer) => this.#welcomeLate(customer));
     const started = this.#init({ isEntry: true });
     inject(Router)
       .events.pipe(
@@ -99,6 +104,13 @@ export class TransactComponent {
     } else if (isEntry) {
       this.#transact.applyPreferenceForCurrentTransaction();
     }
+  }
+
+  /** On a new device, or one that was opened without a line, the usual customer comes after the cart. */
+  #welcomeLate(customer: Contact): void {
+    const { currentTransaction: sale, currentBundleItem, currentSubscriber } = this.state;
+    if (!sale || sale.Id || sale.CustomerGroupContactId || currentBundleItem || currentSubscriber) return;
+    if (!this.state.inHand().content && !this.#transact.isSearchMode()) this.#transact.selectContact(customer);
   }
 
   async #confirmPriceBook(priceBook: PriceBook): Promise<void> {

@@ -78,7 +78,8 @@ describe('TransactionDetailsSelector', () => {
     const { sale, addInto, emitted, sell } = await showPanel();
     const jacket = sell('Jacket', 3);
     sell('Stain removal', 3);
-    sell('Waterproofing', 3);
+    // Tapped twice.
+    for (let tap = 0; tap < 2; tap++) sell('Waterproofing', 3);
     sell('Shirt');
     addInto.next({ transactionDetail: jacket, mode: 'add-on' });
 
@@ -92,6 +93,7 @@ describe('TransactionDetailsSelector', () => {
     await expect.poll(() => emitted).toEqual([undefined]);
     expect(sale.TransactionDetails.map((line) => `${line.Quantity} ${line.Item.Name} ${line.GroupId}`)).toEqual([
       '1 Jacket 3',
+      '1 Waterproofing 3',
       '2 Waterproofing 3',
       '1 Same day 3',
       '1 Shirt 0',

@@ -18,14 +18,15 @@ export class LineEditing {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
 
-  /** The whole group follows, add-ons included. */
+  /** The group follows, add-ons included. */
   async setQuantity(line: TransactionDetail): Promise<void> {
     const picked = Number(await this.#dialogs.pickQuantity(this.#copyToEdit(line, 'Editing transaction quantity:')));
     if (!picked || !line.isEditable) return;
     this.#change(({ TransactionDetails }) => {
-      if (line.Item.SoldBy) line.measure(picked);
-      else line.Quantity = picked;
-      quantityChanged(TransactionDetails, line);
+      for (const member of countedAs(TransactionDetails, line)) {
+        if (line.Item.SoldBy) member.measure(picked);
+        else member.Quantity = picked;
+      }
     });
   }
 
@@ -36,8 +37,8 @@ export class LineEditing {
     this.#change(({ TransactionDetails }) => {
       line.updateFrom(edited);
       this.#updateTurnaround(line);
-      if (line.Item.IsAddOn) return;
-      for (const member of groupOf(TransactionDetails, line)) {
+      if (line.Item.IsAddOn || line.Item.SoldBy) return;
+      for (const member of countedAs(TransactionDetails, line)) {
         if (!member.Item.IsAddOn) member.Quantity = line.Quantity;
       }
     });
@@ -94,10 +95,7 @@ export class LineEditing {
   }
 }
 
-function quantityChanged(lines: readonly TransactionDetail[], line: TransactionDetail): void {
-  for (const member of groupOf(lines, line)) {
-    if (!member.Item.SoldBy) member.Quantity = line.Quantity;
-    // A counted line has no amount to pass on, and a measured member must not lose its own.
-    else if (line.Amount != null) member.measure(line.Amount);
-  }
+/** Those of the line's group that go by the same measure: 6 kg of washing are not 6 stains, and 2 coats not 2 kg. */
+function countedAs(lines: readonly TransactionDetail[], line: TransactionDetail): TransactionDetail[] {
+  return groupOf(lines, line).filter((member) => (member.Item.SoldBy || 0) === (line.Item.SoldBy || 0));
 }

@@ -51,6 +51,27 @@ it('passes a picked quantity to the whole group, an edited one to all but add-on
   expect(quantities()).toEqual([2, 3, 2, 1]);
 });
 
+it('corrects the weight of what is weighed, and leaves its three stains and the coat beside it as they are counted', async () => {
+  const { add, sale, item, factory, editing, dialogs } = await counterWithGroup();
+  sale.TransactionDetails = [];
+  Object.assign(item('Shirt'), { SoldBy: MeasureUnit.Weight, UnitText: 'kg' });
+  const wash = add('Shirt', { GroupId: 1, Amount: 5 });
+  const stains = add('Same day', { GroupId: 1, IsGrouped: true, Quantity: 3 });
+  const coat = add('Coat', { GroupId: 1, IsGrouped: true, Quantity: 2 });
+  const figures = () => [wash.Amount, wash.Quantity, stains.Quantity, coat.Quantity];
+
+  vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(6);
+  await editing.setQuantity(wash);
+  expect(figures()).toEqual([6, 1, 3, 2]);
+  vi.spyOn(dialogs, 'edit').mockResolvedValue(filled(factory.createTransactionDetail(), { ...wash, Amount: 7 }));
+  await editing.showDetail(wash);
+  expect(figures()).toEqual([7, 1, 3, 2]);
+
+  vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(4);
+  await editing.setQuantity(coat);
+  expect(figures()).toEqual([7, 1, 4, 4]);
+});
+
 it('gives work that is sold by the hour the time of its amount, wherever that is set', async () => {
   const { add, sale, item, service, factory, priceBook, editing, dialogs } = await counterWithGroup();
   sale.TransactionDetails = [];

@@ -33,9 +33,13 @@ export class CreditReturns {
     }
   }
 
-  async #returnCredit({ Customer: customer, TransactionId }: Transaction, { Amount }: Payment): Promise<boolean> {
+  async #returnCredit(
+    { Customer: customer, TransactionId }: Transaction,
+    { Amount, TenderId }: Payment,
+  ): Promise<boolean> {
     if (!customer || !Amount) return false;
-    const credit = { Amount, Notes: LedgerNotes.RETURNED_PAYMENT, TransactionId };
+    // Two tills can delete the same payment. The second return is then a repeat of the first.
+    const credit = { InStoreCreditId: TenderId, Amount, Notes: LedgerNotes.RETURNED_PAYMENT, TransactionId };
     if (await this.#balances.give(customer, credit)) return true;
     const money = this.#utilities.formatCurrency(Amount, true);
     this.#toasts.toastError(`Could not return ${money} of in-store credit. Please add it manually to the customer.`);

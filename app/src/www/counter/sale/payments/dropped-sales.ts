@@ -65,14 +65,11 @@ export class DroppedSales {
     }
 
     const stored = this.#saved.copyOf(rows[0]);
-    if (!sale.Id) {
-      this.#advice.storedAfterAll(stored);
-      await this.#original.mark(sale);
-      return true;
-    }
     const arrived = this.#saved.copyOf(sale);
     carryPayments(arrived, stored, { withStatuses: false });
     const hasArrived =
+      // A new sale, although it may have got its `Id` since.
+      !sale.isExisting ||
       arrived.unsavedPayments.length < sale.unsavedPayments.length ||
       this.#newerVersion.hadArrived(sale) ||
       // The first are those that it was opened with.
@@ -80,6 +77,7 @@ export class DroppedSales {
     if (hasArrived || arrived.RemovedInStoreCredits.length) this.#advice.storedAfterAll(stored);
     this.#advice.cancelled(arrived.unsavedPayments);
     await this.#credits.giveBack(arrived);
+    if (hasArrived) await this.#original.mark(sale);
     return hasArrived;
   }
 }
@@ -90,7 +88,7 @@ function hasMovedMoney({ unsavedPayments, removedPayments = [], RemovedInStoreCr
 
 /** How the save was to end the sale is not on its copy. So an order that came into the cart must show by a payment or an edit that it arrived. */
 function hasAllOf(sale: Transaction, stored: Transaction): boolean {
-  const isTelling = !sale.Id || sale.unsavedPayments.length || (sale.knownGoods ?? []).length > 1;
+  const isTelling = !sale.isExisting || sale.unsavedPayments.length || (sale.knownGoods ?? []).length > 1;
   // Another till may have been paid for it since.
   const { Payments, TransactionStatuses } = stored;
   const isStored = (own: Tendered) => Payments.some((payment) => isSameTender(own, payment));

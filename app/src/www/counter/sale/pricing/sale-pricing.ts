@@ -121,7 +121,8 @@ export class SalePricing {
     if (book) {
       const terms = termsIn(book, line.Item);
       if (!terms) return;
-      line.Price = line.OriginalPrice = terms.price;
+      // An item that costs a share of the total has no price that "add all items" could have put into the book.
+      if (terms.price || !line.Item.CalculatecPricePercentage) line.Price = line.OriginalPrice = terms.price;
       if (terms.minutes) line.TurnaroundTimeMinutes = terms.minutes;
     } else if (sale) {
       const label = this.usualOffer;

@@ -17,6 +17,6 @@ export function readAddOnQuantities(store: Store, sale: Transaction, groupId: nu
   for (const item of store.Items) item.addOnQuantity = 0;
   for (const line of sale.TransactionDetails) {
     const addOn = line.GroupId === groupId && line.Item.IsAddOn && store.getItem(line.ItemId);
-    if (addOn) addOn.addOnQuantity = line.Quantity;
+    if (addOn) addOn.addOnQuantity += line.Quantity;
   }
 }

@@ -30,13 +30,17 @@ export class ExtraFieldSetter {
     this.#log.log(['Setting exta field...', field]);
     const isForCustomer = field.Target === ExtraFieldTarget.Customer;
     if (isForCustomer && this.#refusals.lacks('canEditContact')) return null;
-    const working = this.#saved.copyOf(shown);
-    const entry = (isForCustomer ? working.Customer : working)?.ExtraDataArray?.find(({ Name }) => Name === field.Name);
-    if (!entry) return null;
+    const entryOf = (sale: Transaction | null) =>
+      (isForCustomer ? sale?.Customer : sale)?.ExtraDataArray?.find(({ Name }) => Name === field.Name);
+    const known = entryOf(this.#saved.copyOf(shown));
+    if (!known) return null;
 
-    const current = typeof entry.Value === 'string' ? entry.Value : '';
+    const current = typeof known.Value === 'string' ? known.Value : '';
     const answer = await firstValueFrom(this.#entryForm.showExtraFieldDialog(field, current));
     if (answer === undefined || (!answer && field.IsRequired)) return null;
+    const working = await this.#saved.latestKnown(shown);
+    const entry = entryOf(working);
+    if (!working || !entry) return null;
     entry.Value = answer.replace(/['"]/g, '');
 
     const isSaved = await (isForCustomer ? this.#saveCustomer(working, entry) : this.#saveTransaction(working));

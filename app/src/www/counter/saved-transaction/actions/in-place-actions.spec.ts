@@ -5,24 +5,31 @@ import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
-import { defer, of } from 'rxjs';
+import { defer } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
 import { InPlaceActions } from './in-place-actions';
 import { TransactionCalendar } from './transaction-calendar';
 
 describe('actions in place', () => {
-  it('confirms, but neither changes the transaction nor runs actions when the save meets a conflict', async () => {
-    const { service, backend, order, stored, triggers, state } = await openWorkroom();
-    const stale = await order({}, { Confirmed: false });
-    await backend.patch('Transactions', stale.TransactionId, { Notes: 'Changed elsewhere' });
-    expect(await outcome(service.confirm(stale))).toBeNull();
-    expect([stale.Confirmed, triggers, state.IsBusy]).toEqual([false, [], false]);
-
-    const fresh = await stored(stale);
-    await outcome(service.confirm(fresh));
-    expect([fresh.Confirmed, statusesOf(fresh).at(-1)]).toEqual([true, 'CONFIRMED']);
+  it('confirms what another till has changed, and tells the customer once', async () => {
+    const { service, backend, order, stored, triggers } = await openWorkroom();
+    const sale = await order({}, { Confirmed: false });
+    const other = await stored(sale);
+    await backend.patch('Transactions', sale.TransactionId, { Notes: 'Changed elsewhere' });
+    for (const copy of [sale, other]) {
+      await outcome(service.confirm(copy));
+      expect([copy.Confirmed, copy.Notes, statusesOf(copy).at(-1)]).toEqual([true, 'Changed elsewhere', 'CONFIRMED']);
+    }
     expect(triggers).toEqual(['TRANSACTION_CONFIRMATION']);
+  });
+
+  it('neither changes the transaction nor runs actions when the confirmation is not saved', async () => {
+    const { service, backend, order, triggers, state } = await openWorkroom();
+    const sale = await order({}, { Confirmed: false });
+    await backend.fail({ path: 'Transactions', method: 'PUT', status: 200, body: { Revision: 0 } });
+    expect(await outcome(service.confirm(sale))).toBeNull();
+    expect([sale.Confirmed, triggers, state.IsBusy]).toEqual([false, [], false]);
   });
 
   it('deletes for good and gives the stock back, unless the back-end refuses', async () => {
@@ -97,9 +104,9 @@ describe('actions in place', () => {
   });
 
   it.each([ExtraFieldTarget.Transaction, ExtraFieldTarget.Customer])(
-    'saves an extra field of target %i without its quotes and with its colons, and empties it',
+    'saves an extra field of target %i without its quotes and with its colons, and empties it, on what others have changed',
     async (Target) => {
-      const { service, order, stored, state } = await openWorkroom();
+      const { service, backend, order, stored, state } = await openWorkroom();
       const field = filled(TestBed.inject(ModelFactory).createExtraField(), {
         ExtraFieldId: 'x',
         Name: 'Slot',
@@ -112,8 +119,11 @@ describe('actions in place', () => {
         [`O'Neil "9:30"`, 'ONeil 9:30'],
         ['', ''],
       ]) {
-        answer.mockReturnValue(of(typed));
+        const Notes = `Before ${typed}`;
+        const change = () => backend.patch('Transactions', sale.TransactionId, { Notes });
+        answer.mockReturnValue(defer(() => change().then(() => typed)));
         expect(await outcome(service.setExtraField(field, sale))).toBe(sale);
+        expect((await stored(sale)).Notes).toBe(Notes);
         for (const copy of [sale, await stored(sale)]) {
           const holder = Target === ExtraFieldTarget.Customer ? copy.Customer : copy;
           expect(holder?.ExtraDataArray?.find(({ Name }) => Name === 'Slot')?.Value).toBe(kept);

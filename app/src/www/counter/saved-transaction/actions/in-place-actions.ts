@@ -81,10 +81,17 @@ export class InPlaceActions {
 
   async confirm(shown: Transaction): Promise<Transaction | null | undefined> {
     const question = `Are you sure you want to confirm ${shown.TransactionIds} ?`;
-    if (!(await this.#ask('Confirm Transaction', question, 'Yes, confirm'))) return undefined;
+    return (await this.#ask('Confirm Transaction', question, 'Yes, confirm')) ? this.confirmAgreed(shown) : undefined;
+  }
 
-    if (!(await this.#saved.mayChange([shown.TransactionId]))) return null;
-    const saved = await this.#saved.written(this.#saved.copyOf(shown).confirmTransaction());
+  /** Without the question. */
+  async confirmAgreed(shown: Transaction): Promise<Transaction | null | undefined> {
+    const working = await this.#saved.latest(shown);
+    if (!working) return null;
+    if (this.#saved.refuseWithdrawn(shown, working)) return undefined;
+    // Its customer has been told by another till.
+    if (working.Confirmed) return shown;
+    const saved = await this.#saved.written(working.confirmTransaction());
     if (!saved) {
       await this.#saved.showStored(shown);
       return null;
@@ -102,14 +109,16 @@ export class InPlaceActions {
     const question = 'Are you sure you want to return outsourced transaction';
     if (!(await this.#ask('Return outsourced transaction', question, 'Yes return'))) return;
 
-    const working = this.#saved.copyOf(shown);
+    const working = await this.#saved.latest(shown);
+    if (!working || this.#saved.refuseWithdrawn(shown, working)) return;
     working.addEditHistory();
     working.OutsourcedStoreId = null;
     await this.#submit(shown, working, `returned to ${this.#state.Store?.Name ?? ''}`);
   }
 
   async #sendOut(shown: Transaction, storeId: string): Promise<void> {
-    const working = this.#saved.copyOf(shown);
+    const working = await this.#saved.latest(shown);
+    if (!working || this.#saved.refuseWithdrawn(shown, working)) return;
     const isChosen = await this.#calendar.pickOutsourcingSlot(working, storeId);
     if (!working.OutsourcedStoreId) {
       this.#toasts.toast('Outsourcing cancelled. Current store selected.');

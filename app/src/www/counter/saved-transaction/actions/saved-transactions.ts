@@ -18,6 +18,7 @@ import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { withCurrentUser } from '@model/transaction/saving/cart-owner';
+import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom, type Observable, Subject } from 'rxjs';
@@ -49,7 +50,7 @@ export class SavedTransactions {
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
-  readonly #latest = new WeakMap<Transaction, Promise<void>>();
+  readonly #latest = new WeakMap<Transaction, Promise<boolean>>();
 
   readonly changes = this.#changes.asReadonly();
   /** The id of a transaction that is on screen and no longer exists. */
@@ -69,6 +70,7 @@ export class SavedTransactions {
   refill(transaction: Transaction | undefined, source: Source): void {
     if (transaction) {
       const { TotalPaid, totalChangeDue } = transaction;
+      if (source) keepOwnSums(transaction, source);
       transaction.updateFrom(source);
       // Only this till knows what change it gave for the latest payment, and receipts still tell it.
       if (transaction.TotalPaid === TotalPaid) transaction.totalChangeDue ||= totalChangeDue;
@@ -105,8 +107,10 @@ export class SavedTransactions {
       return null;
     }
     const { warning, transaction } = found;
-    const isLocked = forEdit && !!warning && !(await this.#mayChangeBulkInvoice(warning));
-    return isLocked ? null : this.copyOf(transaction);
+    if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
+    const reloaded = this.copyOf(transaction);
+    reloaded.noteGoods();
+    return reloaded;
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
@@ -116,8 +120,18 @@ export class SavedTransactions {
     return working;
   }
 
-  /** Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. */
-  bringUpToDate(shown: Transaction): Promise<void> {
+  /** As `latest`, for work that goes on offline: it then follows what waits in this device's queue. */
+  async latestKnown(shown: Transaction): Promise<Transaction | null> {
+    if (this.#connection.IsOnline) return this.latest(shown);
+    const [queued] = await this.#versions.queued([shown.TransactionId]);
+    return this.copyOf(queued ?? shown);
+  }
+
+  /**
+   * Before a print or a message, which tells what is owed: another till may have been paid since this one was shown. False
+   * when it no longer exists.
+   */
+  bringUpToDate(shown: Transaction): Promise<boolean> {
     // A second press must not wait anew: meanwhile the first message may have left, and would go out again.
     const earlier = this.#latest.get(shown);
     if (earlier) return earlier;
@@ -127,14 +141,15 @@ export class SavedTransactions {
     return now;
   }
 
-  async #takeOverStored(shown: Transaction): Promise<void> {
+  async #takeOverStored(shown: Transaction): Promise<boolean> {
     const id = shown.TransactionId;
-    if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return;
+    if (!this.#connection.IsOnline || (await this.#versions.queued([id])).length) return true;
     const found = await inTime(
       this.#versions.lookUp(id, { retryOnFailure: false, reportFailure: false }),
       this.#connection,
     );
     if (found?.transaction) this.refill(shown, found.transaction);
+    return !found || !!found.transaction;
   }
 
   /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */

@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { SyncStatus } from '@core/storage/sync-status';
 import { dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { environment } from '@www/environments/environment';
+import { NewerVersion } from '@www/payments/gate/newer-version';
 import { firstValueFrom } from 'rxjs';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
 import { CartOpener } from './cart-opener';
 
@@ -55,6 +57,28 @@ describe('CartOpener', () => {
     await cart.refundReturn(sale);
     expect([sale.IsReturned, current().TotalDue]).toEqual([true, 19.5]);
     expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
+  });
+
+  it('edits no order that was returned since it was offered, but has what it still owes paid', async () => {
+    const { cart, current, order, state, backend, toasts } = await openCart();
+    const sale = await order();
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 200 }] });
+    await cart.edit(sale, 'Edit');
+    expect([state.currentTransaction, sale.IsReturned]).toEqual([undefined, true]);
+    expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
+    await cart.edit(sale, 'Pay');
+    expect(current().TotalDue).toBe(19.5);
+  });
+
+  it('locks an order that another till returns while it is being edited, and says so', async () => {
+    const { cart, current, order, backend } = await openCart();
+    const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+    const sale = await order({ state: 'paid' });
+    await cart.edit(sale, 'Edit');
+    await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 70 }, { Status: 200 }] });
+    await TestBed.inject(NewerVersion).catchUp(current(), { isEditable: true });
+    expect(current().TransactionDetails.map((line) => line.isEditable)).toEqual([false]);
+    expect(warning.mock.calls.map(([, text]) => text)).toEqual([expect.stringContaining('It has been returned')]);
   });
 
   it('returns no order that owes again since it was offered', async () => {

@@ -16,7 +16,6 @@ import { ModelFactory } from '@model/model-factory';
 import { keepAgreedPrices, paidForGoods } from '@model/transaction/agreed-prices';
 import { handOn } from '@model/transaction/handed-on';
 import { giveLinesOwnPrices } from '@model/transaction/own-prices';
-import { goodsOf } from '@model/transaction/saving/essence';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
@@ -47,10 +46,9 @@ export class CartOpener {
     const inHand = this.#state.inHand();
     const sale = await this.#reload(shown, inHand, { forEdit: true });
     if (!sale) return;
-    // The caller offered the conversion for a transaction that still stood.
-    if (editAction === 'Convert' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
+    // The caller offered it for a transaction that still stood. What a part return has left owing can be paid.
+    if (editAction !== 'Pay' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
-    const knownGoods = [goodsOf(sale)];
     const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
     const wasParked = editAction !== 'Edit' && removeFirstStatus(sale, Status.PARKED);
     if (editAction === 'Edit') {
@@ -66,7 +64,7 @@ export class CartOpener {
     const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome;
     const paidWhenCompleted = wasCompleted ? paidForGoods(sale, this.#state.Store?.PaymentMethods) : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });
-    Object.assign(sale, { isExisting: true, knownGoods, paidWhenCompleted });
+    Object.assign(sale, { isExisting: true, paidWhenCompleted });
 
     if (!(await this.#routeToCart())) return;
     if (isConverted) this.#state.currentTransactionType = TransactionType.Invoice;

@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+import { StateProvider } from '@core/state/state-provider';
 import { dayjs } from '@core/utilities/dates';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { render, setUpWidgets } from '@www/testing/render';
@@ -11,8 +13,8 @@ const paid = (Amount: number, day: number, PaymentMethod = {}) => ({
   PaymentMethod,
   PaymentDateTime: MONDAY.add(day, 'days'),
 });
-const editedOn = (day: number) => ({
-  Status: TransactionStatusCode.EDITED,
+const editedOn = (day: number, Status = TransactionStatusCode.EDITED) => ({
+  Status,
   StatusDateTime: MONDAY.add(day, 'days').subtract(5, 'minutes'),
 });
 
@@ -21,11 +23,27 @@ it.each<[string, object[], object[], RegExp]>([
   ['a return by a linked terminal', [paid(-12, 0, { Processor: '{}' })], [], /Total due:\s*\$?0.00/],
   ['a return to store credit', [paid(-12, 0, { UsedFor: 20 })], [], /Total due:\s*\$?0.00/],
   ['a sale that was lowered', [paid(41, 0), paid(-28, 1)], [editedOn(1)], /Give back:\s*\$?28.00/],
-  ['one that was lowered again', [paid(41, 0), paid(-28, 1), paid(-6, 2)], [1, 2].map(editedOn), /back:\s*\$?6.00/],
+  [
+    'one that was lowered again',
+    [paid(41, 0), paid(-28, 1), paid(-6, 2)],
+    [editedOn(1), editedOn(2)],
+    /back:\s*\$?6.00/,
+  ],
+  [
+    'one that was lowered, and converted since',
+    [paid(41, 0), paid(-28, 1)],
+    [editedOn(1), editedOn(2, TransactionStatusCode.CONVERTED)],
+    /Total due:\s*\$?0.00/,
+  ],
   ['a paid sale', [paid(12, 0)], [], /Total due:\s*\$?0.00/],
 ])('says what the cashier hands over after %s', async (_, Payments, TransactionStatuses, outcome) => {
   setUpWidgets();
-  const sale = { TotalDue: 0, Payments, TransactionStatuses };
+  const sale = { TransactionId: 'sale', TotalDue: 0, Payments, TransactionStatuses };
+  const totals = page.getByRole('region', { name: 'Totals' });
+  const state = TestBed.inject(StateProvider);
+  Object.assign(state, { currentTransaction: { ...sale } });
   await render(ReviewTotals, { sale, totalDueText: 'Total due' });
-  expect(page.getByRole('region', { name: 'Totals' }).element().textContent).toMatch(outcome);
+  expect(totals.element().textContent).toMatch(outcome);
+  Object.assign(state, { currentTransaction: { ...sale, TransactionId: 'next' } });
+  await expect.element(totals).not.toHaveTextContent('Give back');
 });

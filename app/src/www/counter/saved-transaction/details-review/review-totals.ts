@@ -1,9 +1,13 @@
-import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
-import { TransactionStatusCode } from '@model/transaction/transaction-status';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { KIT } from '@shared/kit';
 import { isHandedOver } from '@www/payments/gate/payment-verdict';
+
+/** What was given back before the sale came into the cart again is over. */
+const BEGIN_ANEW: unknown[] = [Status.EDITED, Status.CONVERTED];
 
 @Component({
   selector: 'review-totals',
@@ -18,6 +22,7 @@ export class ReviewTotals {
   readonly totalDueText = input.required<string>();
   /** The tax rows wait behind an arrow. */
   readonly foldsTaxes = input(false);
+  readonly #state = inject(StateProvider);
 
   protected readonly showPayments = signal(false);
   protected readonly showTaxes = signal(false);
@@ -31,15 +36,16 @@ export class ReviewTotals {
   }
 
   /**
-   * After a return, or an edit that has lowered a sale. What went to a linked card or a balance is there already: as
+   * After a return, or an edit that has lowered the sale in hand. What went to a linked card or a balance is there already: as
    * cash, it would be given back twice.
    */
   get #toGiveBack(): number {
-    const { Payments, TransactionStatuses } = this.sale();
-    const edits = TransactionStatuses.filter(({ Status }) => Status === TransactionStatusCode.EDITED);
+    const { Payments, TransactionId, TransactionStatuses } = this.sale();
+    if (this.#state.currentTransaction?.TransactionId !== TransactionId) return 0;
+    const rounds = TransactionStatuses.filter((row) => BEGIN_ANEW.includes(row.Status));
     const byHand = Payments.filter(
       ({ PaymentMethod: method, PaymentDateTime: paidAt }) =>
-        method && isHandedOver(method) && !edits.some(({ StatusDateTime }) => paidAt.isBefore(StatusDateTime)),
+        method && isHandedOver(method) && !rounds.some(({ StatusDateTime }) => paidAt.isBefore(StatusDateTime)),
     );
     return -sumOf(byHand, ({ Amount }) => Amount);
   }

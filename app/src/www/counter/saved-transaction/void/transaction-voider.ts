@@ -128,7 +128,6 @@ export class TransactionVoider {
     if (!sale) return null;
     if (sale.isVoidUnfinished) this.#saved.refill(shown, sale);
     else if (this.#saved.refuseReversed(shown, sale)) return null;
-    sale.noteGoods();
     if (!sale.IsDone || this.#state.currentStoreUser?.Role?.canVoidAfterMarkingDone) return sale;
     this.#toasts.toastError(
       'You do not have permission to void transactions marked done. Please contact your administrator.',

@@ -31,3 +31,13 @@ it('puts what had come back on the work lists again when the return is deleted',
   expect(after.filter((name) => ['DONE', 'COLLECTEDBYCUSTOMER', 'COMPLETED'].includes(name))).toEqual([]);
   expect((await inBackend())['Calc_AveragePercentProcessed']).toBeLessThan(100);
 });
+
+it('asks before the status of a void goes, whose money stays given back', async () => {
+  const { order, questions, stored } = await openWorkroom({ provide: MatDialogRef, useValue: {} });
+  const sale = await order({ state: 'voided' });
+  await render(TransactionStatuses, { currentTransaction: sale });
+  questions.mockReturnValueOnce(of(false));
+  await page.getByRole('button', { name: 'Delete Voided' }).click();
+  expect(questions.mock.calls).toEqual([expect.arrayContaining(['The void itself is not deleted'])]);
+  expect(statusesOf(await stored(sale))).toContain('VOIDED');
+});

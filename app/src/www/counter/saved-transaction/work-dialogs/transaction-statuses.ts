@@ -10,11 +10,8 @@ import { KIT } from '@shared/kit';
 import { StatusPipe } from '@shared/pipes/lookup-pipes';
 import { SavedTransactions } from '../actions/saved-transactions';
 
-const RETURN_STAYS = {
-  title: 'The return itself is not deleted',
-  text: 'As long as it is in the books, the same money could be given back again once this status is gone.',
-  yes: 'Delete status',
-};
+/** What has given the money back is a transaction of its own. */
+const STAYS: Partial<Record<Status, string>> = { [Status.RETURNED]: 'return', [Status.VOIDED]: 'void' };
 
 /** A transaction's history, oldest first. */
 @Component({
@@ -37,14 +34,23 @@ export class TransactionStatuses {
 
   /** There is no reload first: a copy that is out of date meets the version conflict, and keeps its row. */
   protected async delete(status: TransactionStatus): Promise<void> {
-    const isReturn = status.Status === Status.RETURNED;
-    if (isReturn && !(await this.#dialogs.confirm(RETURN_STAYS))) return;
+    if (!(await this.#mayDelete(status))) return;
     const shown = this.currentTransaction();
     const TransactionStatuses = shown.TransactionStatuses.filter((row) => row !== status);
     const working = this.#saved.copyOf({ ...shown, TransactionStatuses });
     // What had come back is there again, and may still have to be done or handed over.
-    if (isReturn) working.normaliseStatuses();
+    if (status.Status === Status.RETURNED) working.normaliseStatuses();
     await this.#saved.saveCopy(shown, working);
     if (!shown.TransactionStatuses.length) this.dialog.close();
+  }
+
+  async #mayDelete({ Status: code }: TransactionStatus): Promise<boolean> {
+    const reversal = code && STAYS[code];
+    if (!reversal) return true;
+    return this.#dialogs.confirm({
+      title: `The ${reversal} itself is not deleted`,
+      text: 'As long as it is in the books, the same money could be given back again once this status is gone.',
+      yes: 'Delete status',
+    });
   }
 }

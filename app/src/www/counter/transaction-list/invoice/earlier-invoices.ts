@@ -69,7 +69,9 @@ export class EarlierInvoices {
     own: readonly (string | undefined)[],
   ): Promise<Map<T, string> | null> {
     const first = Math.min(...sales.map(({ TransactionDateTime: at }) => dayjs(at).valueOf()));
-    const days = { fromDateString: dayjs(first).format('L'), toDateString: dayjs().add(1, 'year').format('L') };
+    // An invoice can be dated before its orders.
+    const [earliest, latest] = [dayjs(first).subtract(1, 'year'), dayjs().add(1, 'year')];
+    const days = { fromDateString: earliest.format('L'), toDateString: latest.format('L') };
     const rows = await firstValueFrom(this.#reader.list<InvoiceRow>('InvoicesReport', 'InvoicesWithTotals', days));
     if (!rows) return null;
     const numbers = new Map<T, string>();

@@ -106,10 +106,10 @@ export class TransactionsList {
     this.#service.changes();
     return [...this.transactions()];
   });
-  protected readonly filteredTransactions = computed(() => {
-    if (this.mode() === 'table') return this.loaded();
-    return this.#filtered(this.loaded());
-  });
+  readonly #passing = computed(() => this.#filtered(this.loaded()));
+  protected readonly filteredTransactions = computed(() =>
+    this.mode() === 'table' ? this.loaded() : this.#withTicked(this.#passing(), this.loaded()),
+  );
   protected readonly hasDueDates = computed(() => this.loaded().some(({ DueDateTime }) => DueDateTime));
   protected readonly hasMore = computed(() => this.loaded().length < this.totalTransactions());
   readonly #isWhole = computed(() => !this.isLoading() && !this.hasFailed() && !this.hasMore());
@@ -130,7 +130,7 @@ export class TransactionsList {
   );
   protected readonly slots = rowSlots(this.loaded, this.page);
 
-  protected readonly selection = new TransactionSelection(this.loaded, this.filteredTransactions, this.hasMore);
+  readonly selection = new TransactionSelection(this.loaded, this.#passing, this.hasMore);
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
   protected readonly mobileSummaryOpen = signal(false);
   protected readonly isOpening = signal(false);
@@ -172,7 +172,7 @@ export class TransactionsList {
     const load = this.loadAll() ?? (() => this.#whenLoaded());
     const all = this.#isWhole() ? this.loaded() : await load();
     if (!all) this.#toasts.toastError('Not all transactions could be loaded. Please try again.');
-    return all && this.#filtered(all);
+    return all && this.#withTicked(this.#filtered(all), all);
   };
 
   /** Of days that were just chosen, the rows before them are still on show. */
@@ -183,6 +183,15 @@ export class TransactionsList {
 
   #filtered(sales: Transaction[]): Transaction[] {
     return this.#transactionFilterOrderBy.transform(sales, this.sortFilterBy()) ?? [];
+  }
+
+  /** An action can take a ticked row out of the filters. The next one would still go for it, so it stays on show. */
+  #withTicked(passing: Transaction[], sales: Transaction[]): Transaction[] {
+    const onShow = new Set(passing);
+    const left = sales.filter((sale) => this.selection.isSelected(sale) && !onShow.has(sale));
+    if (!left.length) return passing;
+    const order = { ...this.sortFilterBy(), selectedFilters: [] };
+    return this.#transactionFilterOrderBy.transform([...passing, ...left], order) ?? [];
   }
 
   protected orderBy(key: SortKey): void {

@@ -15,11 +15,15 @@ export class OrderFinder {
   readonly #history = inject(TransactionHistoryService);
   readonly #state = inject(StateProvider);
 
-  /** Such an order has nothing that a customer could pay or collect alone. What is ready may still be where it was worked on. */
+  /**
+   * Such an order has nothing that a customer could pay or collect alone. What is ready may still be where it was worked on, or
+   * nobody has said yet what it costs.
+   */
   needsStaff(order: Transaction): boolean {
     const isElsewhere = (order.OutsourcedStoreId || order.StoreId) !== this.#state.Store?.StoreId;
-    const isReadyElsewhere = isElsewhere && order.IsDone && !order.FullyCollected;
-    return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0 || isReadyElsewhere;
+    const isReady = order.IsDone && !order.FullyCollected;
+    const mustWait = isReady && (isElsewhere || !hasPrice(order));
+    return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0 || mustWait;
   }
 
   /** The orders with this number: first what can be collected, then the latest. None when the call failed. */
@@ -34,6 +38,11 @@ export class OrderFinder {
     const [firstNumber] = TransactionIds.split(',');
     return (await this.find(firstNumber)).find((order) => order.TransactionId === TransactionId);
   }
+}
+
+/** The total does not tell: an even exchange and a full discount come to nothing too. */
+function hasPrice({ TransactionDetails }: Transaction): boolean {
+  return TransactionDetails.some(({ OriginalPrice, Price }) => OriginalPrice || Price);
 }
 
 /** A return or an exchange has the number of its order, of which a part may still hang here. */

@@ -67,18 +67,29 @@ function essenceOf(sale: Transaction, counts?: (field: string) => boolean): stri
   ]);
 }
 
+function isEdited(field: string): boolean {
+  return !NOT_EDITED.has(field) && !field.startsWith('Calc_');
+}
+
 /** What an edit changes: everything but payments, statuses, recorded work and what is worked out. */
 export function goodsOf(sale: Transaction, counts: (field: string) => boolean = () => true): string {
-  const isEdited = (field: string) => !NOT_EDITED.has(field) && !field.startsWith('Calc_') && counts(field);
+  const isCompared = (field: string) => isEdited(field) && counts(field);
   const { ExtraDataArray, TransactionDetails, ...fields } = sale;
   for (const field of OWN_BOOKING) delete (fields as Record<string, unknown>)[field];
   return JSON.stringify([
-    plain(fields, isEdited),
+    plain(fields, isCompared),
     sale.Customer?.ContactId ?? sale.CustomerId ?? '',
     groupOf(sale) ?? '',
     ExtraDataArray.map(({ Value }) => Value || ''),
-    TransactionDetails.map((line) => JSON.stringify(plain(line, isEdited))).sort(),
+    TransactionDetails.map((line) => JSON.stringify(plain(line, isCompared))).sort(),
   ]);
+}
+
+/** Whether the line is as it went out with a new sale. If it is not on the stored one, others have taken it off. */
+export function wasFirstSent(sale: Transaction, line: TransactionDetail): boolean {
+  const first = sale.Id ? undefined : sale.knownGoods?.at(0);
+  const lines = first && (JSON.parse(first) as string[][]).at(-1);
+  return !!lines && lines.includes(JSON.stringify(plain(line, isEdited)));
 }
 
 /** Times to the minute; nothing, whether it is left out, null, 0 or empty, is left out. */

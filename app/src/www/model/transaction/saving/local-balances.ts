@@ -123,9 +123,19 @@ export function unsavedMovements({ Customer, LoyaltyPoints, InStoreCredits }: Tr
  * Whether a stored sale's customer comes with the balances that it leaves. The ledgers may take a minute to move them, and until
  * then the device's own sum stands. It must not stand for longer: a repeated save moves nothing, so no newer customer would come.
  */
-export function hasMovedBalances({ Customer, LoyaltyPoints, InStoreCredits }: SavedTransaction, known = 0): boolean {
+export function hasMovedBalances(
+  { Customer, LoyaltyPoints, InStoreCredits }: Partial<SavedTransaction>,
+  known = 0,
+): boolean {
   const rows = [...(LoyaltyPoints ?? []), ...(InStoreCredits ?? [])];
   return (Customer?.Revision ?? 0) > Math.abs(known) || (!!rows.length && rows.every(({ Applied }) => Applied));
+}
+
+/** Leaves a stored sale's customer with the balances that the till's own copy of the sale knows, until the ledgers have moved them. */
+export function keepOwnSums({ Customer: own }: Transaction, stored: Partial<SavedTransaction>): void {
+  const { Customer: customer } = stored;
+  if (!own || own.ContactId !== customer?.ContactId || hasMovedBalances(stored, own.Revision)) return;
+  Object.assign(customer, { InStoreCredits: own.InStoreCredits, TotalPoints: own.TotalPoints });
 }
 
 function move(contact: Balances, { points, credit }: Movement): void {

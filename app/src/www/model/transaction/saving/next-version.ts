@@ -15,11 +15,7 @@ import { hasSameKey, isSameGoods, isSamePayment, isSameTender } from './twins';
  * The sale as the version that follows `stored`: its own goods and payments, with the keys of those that are stored
  * already, and with the payments and the work that others have recorded.
  */
-export function nextVersion(
-  sale: Transaction,
-  stored: Transaction,
-  services: ModelServices,
-): { next: Transaction; wasPaidElsewhere: boolean } {
+export function nextVersion(sale: Transaction, stored: Transaction, services: ModelServices): Transaction {
   const next = sale.remade(sale);
   Object.assign(next, {
     Id: stored.Id,
@@ -44,7 +40,7 @@ export function nextVersion(
     ...next.TransactionStatuses.filter((own) => !kept.some((row) => row.Status === own.Status)),
   ];
   next.refreshCalculations();
-  return { next, wasPaidElsewhere };
+  return next;
 }
 
 /** The work recorded on both versions of a line: a unit is handed back once, and done to 100 percent at most. */
@@ -74,6 +70,12 @@ function isSameWork(a: Process, b: Process): boolean {
       );
 }
 
+/** The lines of a sequence share one number. */
+export function takeNumber(line: TransactionDetail, others: readonly TransactionDetail[]): void {
+  const numbered = others.find((other) => other.Id && sequenceOf(other) === sequenceOf(line));
+  if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
+}
+
 /** The lines keep the stored numbers, and the work that another till has recorded on them. */
 function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transaction, isNew: boolean): void {
   const ownIds = next.TransactionDetails.map((line) => line.TransactionDetailId);
@@ -84,8 +86,8 @@ function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transa
   };
 
   for (const [line, twin] of pairOff(next.TransactionDetails, stored, isTwin)) {
-    const numbered = stored.find((other) => sequenceOf(other) === sequenceOf(line));
-    if (numbered) Object.assign(line, { Id: numbered.Id, OfflinePrefix: numbered.OfflinePrefix });
+    // The number that was given offline is on the customer's ticket.
+    if (!isNew || !line.OfflinePrefix) takeNumber(line, stored);
     if (twin) Object.assign(line, { TransactionDetailId: twin.TransactionDetailId, ...joinedWork(twin, line) });
   }
 }

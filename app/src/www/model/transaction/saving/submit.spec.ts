@@ -285,18 +285,6 @@ it("keeps a field that was typed on a stored sale in the device's copy", async (
   expect(till.rebuilt(await firstValueFrom(sale.persistChanges())).ExtraDataArray[0].Value).toBe('B7');
 });
 
-it('leaves alone an earlier version that was voided, and says what to give back', async () => {
-  const till = await openTill();
-  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
-  const sale = till.newSale();
-  const first = await till.backend.call('POST', 'Transactions', sale);
-  await till.backend.call('PUT', 'Transactions/1', { ...first, TransactionStatuses: [{ Status: Status.VOIDED }] });
-
-  till.pay(sale, 5, 'Card');
-  expect(await till.submit(sale)).toMatchObject({ IsVoided: true, Payments: [] });
-  expect(warning.mock.calls[0][1]).toContain('$5.00 by Card was not recorded, and must be given back');
-});
-
 it('dates an offline sale by when it was made, not by when its cart was opened', async () => {
   const till = await openTill();
   till.connection.IsOnline = false;

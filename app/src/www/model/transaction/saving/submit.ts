@@ -15,7 +15,7 @@ import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import { followEarlierVersion } from './earlier-version';
-import { hasMovedBalances, LocalBalances } from './local-balances';
+import { keepOwnSums, LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
 
 /** Saves a sale for good: at the back-end, or in the offline queue with numbers of our own. */
@@ -53,6 +53,8 @@ function prepare(sale: Transaction, services: ModelServices): void {
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   sale.CustomerGroupContactId = groupOf(sale);
+  // A stored one has its goods noted when it is opened.
+  if (!sale.Id) sale.noteGoods();
 }
 
 /** Minutes. Less is the amount of something that is sold by the session. */
@@ -87,11 +89,6 @@ async function save(sale: Transaction, services: ModelServices, cloudOnly: boole
   // The till has learnt from this very save that it is offline, so the sale goes into the queue.
   if (!saved && wasOnline && !connectionStatusProvider.IsOnline) return save(sale, services, cloudOnly);
   return saved && followEarlierVersion(saved, sale, services);
-}
-
-function keepOwnSums({ Customer: own }: Transaction, saved: SavedTransaction): void {
-  if (!own || !saved.Customer || hasMovedBalances(saved, own.Revision)) return;
-  Object.assign(saved.Customer, { InStoreCredits: own.InStoreCredits, TotalPoints: own.TotalPoints });
 }
 
 /** The sale is stored by now, so a failure here must not look like a failed sale. */

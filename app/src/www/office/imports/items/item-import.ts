@@ -4,6 +4,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
+import { NewTaxes } from '@core/session/new-taxes';
 import { StateProvider } from '@core/state/state-provider';
 import type { Item } from '@model/catalogue/item';
 import { NotificationType } from '@model/messaging/notification';
@@ -43,6 +44,7 @@ export class ItemImport {
   readonly #held = inject(HeldItems);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
+  readonly #newTaxes = inject(NewTaxes);
   readonly #notices = inject(Notices);
   readonly #state = inject(StateProvider);
   readonly #stored = inject(StoredItems);
@@ -61,6 +63,8 @@ export class ItemImport {
   async buildRecords(cellMaps: ImportCells[], attributeIds: string[]): Promise<ImportRecord<Item>[]> {
     // Held against half a catalogue, the store's own items would pass for new ones.
     if (this.#state.IsLoadingItemsAndImages) await firstValueFrom(this.#itemsLoaded);
+    // A row without taxes leaves the item's own, of those that are known.
+    await this.#newTaxes.add();
     const store = this.#state.Store;
     if (!store) throw new Error('No store is open');
     const rows = cellMaps.map(readRow);

@@ -1,36 +1,28 @@
-import { effect, inject, Injectable, linkedSignal, signal, untracked } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
-import { StoreSession } from '@core/session/store-session';
+import { StandingCustomers } from '@core/session/standing-customers';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Register } from '@model/register/register';
 import { RecordList } from '@shared/records/record-list';
 import type { Saved } from '@shared/records/record-writer';
-import { firstValueFrom } from 'rxjs';
 
 export const MAX_POPUP_SECONDS = 255;
 
 @Injectable({ providedIn: 'root' })
 export class RegisterSettingsService extends RecordList<Register> {
   readonly #keys = inject(LocalStorageProvider);
-  readonly #session = inject(StoreSession);
+  readonly #standingCustomers = inject(StandingCustomers);
   readonly #toasts = inject(ToastProvider);
   readonly deviceName = inject(UtilitiesProvider).getDeviceName();
 
   readonly selectedRegister = this.selected;
   readonly editingRegister = this.editing;
   readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
-  /** The register that is active on this device. */
-  readonly currentOutletRegisterId = signal<string | undefined>(undefined);
-
-  constructor() {
-    super();
-    effect(() => {
-      if (this.selected()) untracked(() => void this.#readActiveRegister());
-    });
-  }
+  /** The register that the counter works with. The device may remember that of another store, for its return there. */
+  readonly currentOutletRegisterId = computed(() => this.state.currentRegister?.RegisterId);
 
   addRegister(Name: string) {
     return this.add(Object.assign(this.modelFactory.createRegister(), { Name }));
@@ -50,13 +42,12 @@ export class RegisterSettingsService extends RecordList<Register> {
   /** The counter works with this very copy from now on, unsaved edits included. */
   setCurrent(register: Register): void {
     this.#keys.setItem(LocalKey.CurrentRegisterId, register.RegisterId).subscribe();
-    this.currentOutletRegisterId.set(register.RegisterId);
     this.state.currentRegister = register;
     this.#toasts.toast(`Register "${register.Name}" has been activated on this ${this.deviceName}`);
   }
 
   loadDefaultCustomer(register: Register): Promise<void> {
-    return this.#session.findDefaultCustomer(register, this.modelFactory);
+    return this.#standingCustomers.findUsual(register);
   }
 
   override save(): Promise<Saved<Register> | undefined> {
@@ -80,14 +71,5 @@ export class RegisterSettingsService extends RecordList<Register> {
     // A copied customer would be plain data, so each copy loads its own.
     this.state.currentRegister = record.remade({ ...record, DefaultCustomer: null });
     void this.loadDefaultCustomer(this.state.currentRegister);
-  }
-
-  async #readActiveRegister(): Promise<void> {
-    const registers = this.records();
-    this.currentOutletRegisterId.set(
-      registers.length === 1
-        ? registers[0].RegisterId
-        : await firstValueFrom(this.#keys.getItem(LocalKey.CurrentRegisterId)),
-    );
   }
 }

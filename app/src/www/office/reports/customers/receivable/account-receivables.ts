@@ -131,11 +131,11 @@ export class AccountReceivables {
     this.selection.set(new Set(this.isAllSelected() ? [] : [...this.selection(), ...this.sortedAccounts()]));
   }
 
-  protected viewTransactions({ Customer: contact }: CustomerAccount): Promise<void> {
+  protected viewTransactions(account: CustomerAccount): Promise<void> {
     const { days, filters } = this.report.value();
     const withQuotes = filters.transactionType === TransactionType.Quote;
-    const listing = { contact, filters: filters.excludePaid ? [notPaid()] : [] };
-    return this.#lists.showTransactions(() => this.#accounts.getTransactions(contact, days, { withQuotes }), listing);
+    const listing = { contact: account.Customer, filters: filters.excludePaid ? [notPaid()] : [] };
+    return this.#lists.showTransactions(() => this.#accounts.getTransactions(account, days, { withQuotes }), listing);
   }
 
   protected async createBulkInvoice(account?: CustomerAccount): Promise<void> {

@@ -20,7 +20,11 @@ it('lists every transaction of a large customer, or none', async () => {
     ],
   });
   const days = { from: dayjs('2026-01-01'), to: dayjs('2026-12-31') };
-  const list = () => TestBed.inject(CustomerAccounts).getTransactions({ ContactId: 'c' } as Contact, days);
+  const list = () =>
+    TestBed.inject(CustomerAccounts).getTransactions(
+      { Customer: { ContactId: 'c' } as Contact, TransactionIds: [] },
+      days,
+    );
   expect(await list()).toEqual(stored);
 
   get.mockReturnValueOnce(of({ Transactions: stored.slice(0, 500) })).mockReturnValueOnce(of(null));

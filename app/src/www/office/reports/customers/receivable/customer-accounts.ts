@@ -3,7 +3,6 @@ import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
-import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { listOrNull } from '@core/storage/report-reader';
 import { inSlices } from '@core/utilities/slices';
@@ -14,6 +13,7 @@ import { ModelFactory } from '@model/model-factory';
 import { countsAsOwed } from '@model/transaction/debts';
 import { roundToCents } from '@model/transaction/line-amounts';
 import type { SavedTransaction } from '@model/transaction/transaction';
+import { StoredVersions } from '@www/payments/gate/stored-versions';
 import { firstValueFrom } from 'rxjs';
 import { type Days, queryDays } from '../../frame/report-range';
 
@@ -60,7 +60,7 @@ export class CustomerAccounts {
   readonly #http = inject(HttpServiceProvider);
   readonly #indexedDb = inject(IndexedDbProvider);
   readonly #log = inject(LogProvider);
-  readonly #state = inject(StateProvider);
+  readonly #versions = inject(StoredVersions);
 
   async load({ from, to }: Days, filters: AccountFilters): Promise<CustomerAccount[] | null> {
     const records = await this.#postForList<AccountRecord>('CustomersReport/QueryAccountsReceivable', {
@@ -80,29 +80,31 @@ export class CustomerAccounts {
     return accounts;
   }
 
-  /** The records of what is on the customer's account; for a group, of what its members have there too. */
-  async getTransactions(customer: Contact, days: Days, { withQuotes = false } = {}): Promise<object[] | null> {
-    const memberIds = customer.ContactType === ContactType.Group ? await this.#membersOf(customer) : undefined;
-    if (memberIds?.length === 0) return [];
-
-    const sales: TransactionRecord[] = [];
-    let page: TransactionRecord[] | undefined;
-    do {
-      const query = toQuery({ contactId: customer.ContactId, ...queryDays(days), skip: sales.length, ...PAGE });
-      page = await this.#pageOf(query, memberIds);
-      if (!page) return null;
-      sales.push(...page);
-    } while (page.length === PAGE.pageSize);
+  /** The records of what is on the account. A group's are those that it was sold, whoever its members are by now. */
+  async getTransactions(
+    { Customer: customer, TransactionIds }: Pick<CustomerAccount, 'Customer' | 'TransactionIds'>,
+    days: Days,
+    { withQuotes = false } = {},
+  ): Promise<object[] | null> {
+    const isGroup = customer.ContactType === ContactType.Group;
+    const sales = await (isGroup ? this.#versions.lookUpAll(TransactionIds) : this.#salesTo(customer, days));
+    if (!sales) return null;
     const customers = await this.#customersOf(sales.filter(({ Customer }) => !Customer));
     const listed = withQuotes ? sales : sales.filter(countsAsOwed);
     return listed.map((sale) => ({ ...sale, Customer: sale.Customer ?? customers?.get(sale.CustomerId) }));
   }
 
-  async #pageOf(query: string, memberIds?: string[]): Promise<TransactionRecord[] | undefined> {
-    const call = memberIds
-      ? this.#http.postObject<TransactionsReply>(`Transactions/GetByCustomerIds?${query}`, memberIds)
-      : this.#http.get<TransactionsReply>('Transactions/GetByCustomerId', query);
-    return (await firstValueFrom(call))?.Transactions;
+  async #salesTo({ ContactId: contactId }: Contact, days: Days): Promise<TransactionRecord[] | null> {
+    const sales: TransactionRecord[] = [];
+    let page: TransactionRecord[] | undefined;
+    do {
+      const query = toQuery({ contactId, ...queryDays(days), skip: sales.length, ...PAGE });
+      const call = this.#http.get<TransactionsReply>('Transactions/GetByCustomerId', query);
+      page = (await firstValueFrom(call))?.Transactions;
+      if (!page) return null;
+      sales.push(...page);
+    } while (page.length === PAGE.pageSize);
+    return sales;
   }
 
   #account({ CustomerId, TransactionIds, Total, TotalPaid }: AccountRecord, customers: Map<unknown, object>) {
@@ -123,12 +125,6 @@ export class CustomerAccounts {
     const fetched = await this.#postForList<{ ContactId: string }>('Contacts/FindContactByIdArray', lacking);
     for (const contact of fetched ?? []) customers.set(contact.ContactId, contact);
     return fetched && customers;
-  }
-
-  async #membersOf(group: Contact): Promise<string[]> {
-    const { currentStoreUser, Store } = this.#state;
-    const storeId = currentStoreUser?.Role?.canAccessCustomersFromOtherStores ? undefined : Store?.StoreId;
-    return (await this.#indexedDb.getContactGroupContacts(group.ContactId, storeId)).map(({ ContactId }) => ContactId);
   }
 
   async #postForList<Row>(path: string, body: unknown): Promise<Row[] | null> {

@@ -1,0 +1,223 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
+import { Revision } from '@core/storage/revision';
+import { StorageProvider } from '@core/storage/storage-provider';
+import { newGuid } from '@core/utilities/guid';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
+import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
+import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { watchLateSales } from '@www/payments/gate/late-sales-watch';
+import { skipResendPauses } from '@www/testing/test-session';
+import { firstValueFrom } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { openCounter } from '../sale/testing/counter';
+import { SaleCloser } from './closing/sale-closer';
+
+interface Line {
+  Quantity: number;
+  Item: { Name: string };
+  Processes: object[];
+}
+
+interface Order {
+  TransactionId: string;
+  TransactionDetails: Line[];
+  Payments: { Amount: number }[];
+  TransactionStatuses: { Status: Status }[];
+}
+
+async function openShop() {
+  const counter = await openCounter();
+  const { add, backend, sale, method } = counter;
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  TestBed.runInInjectionContext(watchLateSales);
+  await TestBed.inject(Revision).init();
+  skipResendPauses();
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+  add('Shirt');
+  add('Trousers');
+
+  const save = (saved = sale) =>
+    TestBed.inject(SaleCloser).submitTransaction(saved, saved.TotalDue ? Status.ONACCOUNT : Status.PAID);
+  const push = async () => {
+    connection.IsOnline = true;
+    await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+  };
+  const unheard = async (path: string, step: () => Promise<unknown>) => {
+    await backend.dropReply({ path, method: 'POST' });
+    await step();
+    await backend.comeBack();
+  };
+  return {
+    ...counter,
+    connection,
+    save,
+    push,
+    unheard,
+    told: () => warning.mock.calls.map(([, text]) => text).join(),
+    pay: () => sale.addPayment(sale.TotalDue, method('Cash'), { persist: false }),
+  };
+}
+
+type Shop = Awaited<ReturnType<typeof openShop>>;
+
+/** A new sale arrives at the back-end, and the till does not hear of it. What it does then. */
+const WAYS: Record<string, { before: (shop: Shop) => Promise<void>; after: (shop: Shop) => Promise<void> }> = {
+  'is saved again': {
+    before: ({ unheard, save }) => unheard('Transactions', () => save()),
+    // The first press may tell the cashier of a change.
+    after: ({ save }) => save().then(() => save()),
+  },
+  'is queued': {
+    async before({ connection, unheard, save }) {
+      await unheard('Transactions', () => save());
+      connection.IsOnline = false;
+      await save();
+    },
+    after: ({ push }) => push(),
+  },
+  'was queued, and is pushed again': {
+    async before({ connection, unheard, save, push }) {
+      connection.IsOnline = false;
+      await save();
+      await unheard('Transactions/UpdateMulti', push);
+    },
+    after: ({ push }) => push(),
+  },
+};
+
+const withStatus = (code: Status) => (order: Order) => ({
+  TransactionStatuses: [...order.TransactionStatuses, { Status: code }],
+});
+
+/** What another till makes of it, and what must then be stored. */
+const ELSEWHERE: Record<string, [change: (order: Order, shop: Shop) => object, stored: string]> = {
+  left: [() => ({}), '1 Shirt, 1 Trousers'],
+  'added to': [
+    ({ TransactionDetails: [shirt, ...lines] }, { item }) => {
+      const { ItemId, Name } = item('Jacket');
+      const jacket = { ...shirt, TransactionDetailId: newGuid(), ItemId, Item: { ItemId, Name } };
+      return { TransactionDetails: [shirt, ...lines, jacket] };
+    },
+    '1 Jacket, 1 Shirt, 1 Trousers',
+  ],
+  'given another quantity': [
+    ({ TransactionDetails: [shirt, ...lines] }) => ({ TransactionDetails: [{ ...shirt, Quantity: 2 }, ...lines] }),
+    '1 Trousers, 2 Shirt',
+  ],
+  'relieved of a line': [({ TransactionDetails: lines }) => ({ TransactionDetails: lines.slice(0, 1) }), '1 Shirt'],
+  'worked on': [
+    ({ TransactionDetails: [shirt, ...lines] }) => ({
+      TransactionDetails: [{ ...shirt, Processes: [{ Id: 1, PercentageProcessed: 50 }] }, ...lines],
+    }),
+    '1 Shirt, begun, 1 Trousers',
+  ],
+  voided: [withStatus(Status.VOIDED), '1 Shirt, 1 Trousers, VOIDED'],
+  returned: [withStatus(Status.RETURNED), '1 Shirt, 1 Trousers, RETURNED'],
+};
+
+const CASES = Object.entries(WAYS).flatMap(([way, steps]) =>
+  Object.entries(ELSEWHERE).flatMap(([what, [change, stored]]) =>
+    [true, false].map((isPaid) => ({ way, what, isPaid, steps, change, stored })),
+  ),
+);
+
+it.each(CASES)(
+  'an unheard sale that $way keeps what it was $what elsewhere (paid: $isPaid)',
+  async ({ steps, change, stored, isPaid }) => {
+    const shop = await openShop();
+    const { backend, pay, told } = shop;
+    if (isPaid) pay();
+    await steps.before(shop);
+    const [order] = await backend.sales<Order>();
+    await backend.patch('Transactions', order.TransactionId, change(order, shop) as Record<string, unknown>);
+    await steps.after(shop);
+
+    const sales = await backend.sales<Order>();
+    const ends = [Status.VOIDED, Status.RETURNED];
+    const shown = sales.map(({ TransactionDetails, TransactionStatuses }) =>
+      [
+        ...TransactionDetails.map(
+          ({ Quantity, Item, Processes }) => `${Quantity} ${Item.Name}${Processes.length ? ', begun' : ''}`,
+        ).sort(),
+        ...TransactionStatuses.flatMap((row) => (ends.includes(row.Status) ? Status[row.Status] : [])),
+      ].join(', '),
+    );
+    expect(shown).toEqual([stored]);
+    expect(sales[0].Payments.map(({ Amount }) => Amount)).toEqual(isPaid ? [18.5] : []);
+    expect(told()).not.toMatch(/by Cash.*given back/);
+  },
+);
+
+it('a cashier who is paid for an unheard sale that was voided hears what to give back', async () => {
+  const shop = await openShop();
+  const { backend, connection, method, push, sale, save, told, unheard } = shop;
+  await unheard('Transactions', () => save());
+  const [order] = await backend.sales<Order>();
+  await backend.patch('Transactions', order.TransactionId, withStatus(Status.VOIDED)(order));
+  connection.IsOnline = false;
+  sale.addPayment(5, method('Cash'), { persist: false });
+  await save();
+  await push();
+  expect(told()).toContain('$5.00 by Cash, taken here while offline, must be given back');
+});
+
+it.each(['queued', 'saved again'])(
+  'an unheard return that is %s gives its money back once, and marks its original',
+  async (way) => {
+    const { backend, connection, method, push, save, state, unheard } = await openShop();
+    const row = await backend.addOrder<Order>({ lines: [{ item: 'Trousers' }], state: 'paid' });
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/app/transact/cart');
+    await TestBed.inject(CartOpener).refundReturn(TestBed.inject(SavedTransactions).copyOf(row));
+    const returned = state.currentTransaction ?? expect.unreachable();
+    returned.addPayment(-12, method('Cash'), { persist: false });
+    await unheard('Transactions', () => save(returned));
+    connection.IsOnline = way === 'saved again';
+    await save(returned);
+    await push();
+
+    const isReturned = ({ TransactionStatuses }: Order) =>
+      TransactionStatuses.some((status) => status.Status === Status.RETURNED);
+    const books = async () =>
+      (await backend.sales<Order>()).map((order) => [isReturned(order), ...order.Payments.map(({ Amount }) => Amount)]);
+    await expect.poll(books).toEqual([
+      [true, 12],
+      [true, -12],
+    ]);
+  },
+);
+
+it('whoever cancels an unheard sale that was changed elsewhere hears that it was saved', async () => {
+  const shop = await openShop();
+  const { backend, sale, save, told, unheard } = shop;
+  await unheard('Transactions', () => save());
+  const [order] = await backend.sales<Order>();
+  await backend.patch('Transactions', order.TransactionId, ELSEWHERE['relieved of a line'][0](order, shop) as never);
+  await save();
+  expect(sale.Id).toBeTruthy();
+  await TestBed.inject(DroppedSales).followUp(sale);
+  expect(told()).toContain('was saved after all');
+});
+
+it.each(Object.keys(WAYS))('an unheard sale that %s takes store credit and gives points once', async (way) => {
+  const shop = await openShop();
+  const { backend, contact, method, sale } = shop;
+  const balances = async () => {
+    const { InStoreCredits, TotalPoints } = await contact('Ben Carter');
+    return [InStoreCredits, TotalPoints];
+  };
+  const [credit, points] = await balances();
+  sale.updateFrom({ Customer: await contact('Ben Carter') });
+  sale.addPayment(5, method('Store credit'), { persist: false });
+  sale.addPayment(3, method('Member card'), { persist: false });
+  await WAYS[way].before(shop);
+  const [{ TransactionId }] = await backend.sales<Order>();
+  await backend.patch('Transactions', TransactionId, { Memo: 'Another till has opened it' });
+  await WAYS[way].after(shop);
+  expect(await balances()).toEqual([credit - 5, points + 3]);
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 5 }, { Amount: 3 }] }]);
+});

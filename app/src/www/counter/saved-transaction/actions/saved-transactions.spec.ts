@@ -1,0 +1,24 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { openWorkroom } from '../testing/workroom';
+import { SavedTransactions } from './saved-transactions';
+
+it('leaves the customer of a sale what it has left them until the ledgers have moved, and no other customer', async () => {
+  const { backend, order, stored } = await openWorkroom();
+  const sale = await order({ customer: 'Ben Carter' });
+  const { ContactId } = await backend.record('Contacts', 'Ben Carter');
+  await backend.holdLedgers();
+  const InStoreCredits = [{ ContactId, Amount: -5, TransactionId: sale.TransactionId }];
+  await backend.call('PUT', 'Transactions/1', { ...sale, InStoreCredits });
+  const credit = sale.Customer?.InStoreCredits ?? 0;
+  Object.assign(sale.Customer ?? {}, { InStoreCredits: credit - 5 });
+  const saved = TestBed.inject(SavedTransactions);
+  saved.refill(sale, await stored(sale));
+  expect(sale.Customer?.InStoreCredits).toBe(credit - 5);
+
+  await backend.releaseLedgers();
+  saved.refill(sale, await stored(sale));
+  expect(sale.Customer?.InStoreCredits).toBe(credit - 5);
+  saved.refill(sale, await order({ customer: 'Alice Morgan' }));
+  expect(sale.Customer?.InStoreCredits).toBe(0);
+});
