@@ -29,6 +29,8 @@ function setUp(status = PaymentResultStatus.Success) {
   }
   return {
     ...shop,
+    /** A stored one. */
+    sale: (lines: object[], fields: object = {}) => shop.sale(lines, { Id: 1, ...fields }),
     toasts,
     batch: TestBed.inject(BatchActionsService),
     send: vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mockReturnValue(of({ kind: 'answered', reply: [] })),
