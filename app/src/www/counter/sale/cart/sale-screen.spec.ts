@@ -24,8 +24,9 @@ it.each([
   async ({ paidBy, by, comesBack, goods = 'some' }) => {
     const { state, sale, add, method } = await openCounter();
     method('Card').StripeUserId = 'acct';
-    if (goods === 'some') add('Shirt');
+    add('Shirt');
     sale.addPayment(5, method(paidBy), { persist: false });
+    if (goods === 'no') sale.TransactionDetails = [];
     await firstValueFrom(sale.persistChanges());
     state.putInHand({ currentTransaction: undefined });
     if (by === 'another user')
