@@ -25,9 +25,12 @@ export function* checkSales(
     const isMeant = (sale: Sale) =>
       sale.number === number && (ticket ? overpaid.has(number) : !sale.isCounter && sale.total * total >= 0);
     const sale = byTicket.get(ticket)?.at(0) ?? sales.find(isMeant);
+    // What was given in exchange while offline has a number of its own.
+    const isExchanged = [number, ...(sale?.number.split(', ') ?? [])].some((own) => takenBack.has(own));
     if (!sale) yield `${ticket} was shown as ${number}, and is not stored`;
-    else if (sale.number !== number) yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
-    else if (takenBack.has(number)) {
+    else if (sale.number !== number && !isExchanged)
+      yield `${ticket} was shown as ${number}, and is stored as ${sale.number}`;
+    else if (isExchanged) {
       if (roundToCents(sale.total - sale.paid) > due && !contested.has(number))
         yield `${ticket} was shown with ${due} due, and ${sale.paid} of ${sale.total} are stored`;
     }
@@ -44,7 +47,8 @@ export function* checkSales(
     if (length > 1) yield `${length} sales have the number ${number}`;
   }
   for (const { ticket, number, total, paid, statuses } of sales) {
-    const isPaid = statuses.lastIndexOf(STATUS.PAID) > statuses.lastIndexOf(STATUS.EDITED);
+    const isContested = number.split(', ').some((own) => contested.has(own));
+    const isPaid = !isContested && statuses.lastIndexOf(STATUS.PAID) > statuses.lastIndexOf(STATUS.EDITED);
     if (Math.abs(paid) > Math.abs(total) ? !overpaid.has(number) : isPaid && paid !== total)
       yield `${ticket} has payments of ${paid} on a total of ${total}`;
   }

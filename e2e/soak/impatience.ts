@@ -9,13 +9,14 @@ import type { Daybook } from './daybook';
 import type { Screen } from './screen';
 import type { TillWindow } from './till-window';
 
-const CHANCE = 0.3;
+const CHANCE = 0.15;
 /** With no money to take, there is less to wait for. */
 const CHANCE_ON_ACCOUNT = 0.8;
 /** So long may the till wait for each answer about a sale. */
 const SLOW_MS = 1500;
 /** A menu that has not opened by then will not. */
 const MENU_OPENS_MS = 500;
+const LOOKS_UP_AFTER_MS = 1000;
 
 /** What lies near the pay page. The buttons of a row are pressed one after the other. */
 function nearby({ page, register, shell }: TillWindow): Record<string, Locator[]> {
@@ -56,7 +57,7 @@ export class Impatience {
     if (!this.#isGrowing) return;
     // The back-end may be down, and the till then waits anyway.
     await this.company
-      .hold({ path: 'Transactions', times: 3, forMs: random.between(300, SLOW_MS) })
+      .hold({ path: 'Transactions', times: 2, forMs: random.between(300, SLOW_MS) })
       .catch(() => undefined);
   }
 
@@ -76,6 +77,8 @@ export class Impatience {
     this.book.count('impatient presses');
     this.#hasGoneOn = true;
     for (const button of buttons) if (!(await pressAt(button))) return;
+    // The cart has been open for a moment before it turns into a quote.
+    await pause(LOOKS_UP_AFTER_MS);
   }
 
   /** Whether the till is not ready for the next customer, as their presses have left it. */

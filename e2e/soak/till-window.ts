@@ -27,7 +27,7 @@ const CARD_WARNING =
 const INTERRUPTED_CARD = /The window closed during a card (?:payment|refund) of (\S+)/;
 const INTERRUPTED_VOID = /(?:The window closed|The connection failed) while (\S+) was being voided/;
 const OVERPAID = /(\d[\w.]*) (?:was changed on another device. It )?is now overpaid/;
-const CONTESTED = /(\d[\w.]*) (?:was changed|was also \w+|has been \w+) on another device/;
+const CONTESTED = /((?:\d[\w.]*, )*\d[\w.]*) (?:was changed|was also \w+|has been \w+) on another device/;
 const CASH_STANDS = /Payment added|marked paid successfully|Transaction voided/;
 /** Told of a payment before it is taken, or after: either way the books need not have it. */
 const OVERTAKEN = /Nothing is owing on it any more/;
@@ -115,8 +115,7 @@ export class TillWindow extends DeviceWindow {
     if (CASH_STANDS.test(text)) this.noteCashStands();
     if (OVERTAKEN.test(text)) this.#cash.pop();
     for (const [told] of text.matchAll(GIVEN_BACK)) this.#noteCashBack(amountAfter(/(\$[\d,.]+)/, told));
-    const contested = CONTESTED.exec(text)?.[1];
-    if (contested) this.book.contested.add(contested);
+    for (const contested of CONTESTED.exec(text)?.[1].split(', ') ?? []) this.book.contested.add(contested);
 
     const amount = Math.abs(amountAfter(INTERRUPTED_CARD, text));
     for (const request of this.interrupted) {

@@ -40,10 +40,16 @@ withKiosk(
     await expect(shell.menuEntry('Service Queue')).toHaveText(/1\s*$/);
     expect((await backend.calls(QUEUE)).filter(({ method }) => method === 'POST')).toHaveLength(1);
 
+    await till.cart.chooseCustomer('Alice Morgan');
+    await till.grid.pick('Shirt');
     await shell.open('Service Queue');
     await expect(card(page, 'Jo Lee')).toContainText('Phone: 0400111222');
     await serve(page, 'Jo Lee');
     await shell.answer('Yes, create new customer');
+    await expect(till.cart.customer).toContainText('Jo Lee');
+    // What waits in the cart does not take the place of whoever is served now.
+    await shell.visit('transactionhistory');
+    await shell.visit('transact/cart');
     await expect(till.cart.customer).toContainText('Jo Lee');
     await ringUp(till, 'Shop', ['Lint roller']);
     await till.pay.cash();
@@ -53,6 +59,8 @@ withKiosk(
     expect(await backend.records(QUEUE)).toEqual([]);
     const { ContactId } = await backend.record('Contacts', 'Jo Lee');
     expect(await backend.sales()).toMatchObject([{ CustomerId: ContactId }]);
+    await till.summary.finish();
+    await expect(till.cart.customer).toContainText('Alice Morgan');
   },
 );
 

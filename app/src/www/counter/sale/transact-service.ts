@@ -139,7 +139,11 @@ export class TransactService {
   async send(work: () => Promise<unknown>): Promise<void> {
     if (this.#state.isSavingSale) return;
     this.#state.isSavingSale = true;
-    await work().finally(() => (this.#state.isSavingSale = false));
+    try {
+      await work();
+    } finally {
+      this.#state.isSavingSale = false;
+    }
   }
 
   /** Goes on with the sale in the cart where its window died: it was saved, and only the reply was not heard. */

@@ -49,8 +49,8 @@ export class NewerVersion {
   async catchUpAll(sales: readonly Transaction[], { isEditable = false } = {}): Promise<Standing[]> {
     const isOnline = this.#connection.IsOnline;
     const ids = sales.map(({ TransactionId }) => TransactionId);
-    const unheard = sales.find(({ Id }) => !Id);
-    const read = () => (unheard ? this.#readUnheard(unheard) : this.read(sales));
+    const isUnheard = sales.some(({ Id, wasSent }) => !Id && wasSent);
+    const read = () => (isUnheard ? this.#readUnheard(ids) : this.read(sales));
     const rows = await this.#busy.during(isOnline ? read() : this.#versions.queued(ids));
     if (!Array.isArray(rows)) return sales.map(() => rows);
 
@@ -73,8 +73,7 @@ export class NewerVersion {
   }
 
   /** As others may have changed it since, it must not be posted again unseen. Offline it is queued, and the push looks. */
-  async #readUnheard(sale: Transaction): Promise<SavedTransaction[] | 'current' | 'unsent'> {
-    const ids = [sale.TransactionId];
+  async #readUnheard(ids: readonly string[]): Promise<SavedTransaction[] | 'current' | 'unsent'> {
     if (!(await this.#versions.sendQueued(ids))) return 'unsent';
     const isWorthResending = () => this.#connection.IsOnline;
     const rows = await this.#versions.lookUpAll(ids, { isWorthResending, reportFailure: false });

@@ -3,6 +3,7 @@ import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { inTime } from '@core/http/in-time';
+import { portalOf } from '@core/session/portal-of';
 import { StateProvider } from '@core/state/state-provider';
 import type { Contact } from '@model/contact/contact';
 import { type ContactSummary, SUMMARY_TAGS, withSummary } from '@model/contact/contact-summary';
@@ -25,8 +26,9 @@ export class CustomerTagFigures {
   /** Nothing to wait for when the templates show none of it. Who cannot ask goes on with what is known. */
   refresh(about: Served | undefined, ...templates: (object | undefined)[]): Promise<void> | undefined {
     // What a customer's own page shows came with the page. A receipt may leave when its cashier has gone.
-    const isStaff = !!this.#state.currentStoreUser || this.#keys.Token?.Role === 'StoreUser';
-    const mayAsk = this.#connection.IsOnline && isStaff;
+    const { Token } = this.#keys;
+    const isWithStaff = !!this.#state.currentStoreUser || (!!Token && !portalOf(Token.Role));
+    const mayAsk = this.#connection.IsOnline && isWithStaff;
     const customerId = about?.Customer?.ContactId;
     return customerId && mayAsk && TAG.test(JSON.stringify(templates)) ? this.#load(about, customerId) : undefined;
   }

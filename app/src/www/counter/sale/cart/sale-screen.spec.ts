@@ -6,7 +6,7 @@ import { filled } from '@model/entity';
 import { RecordWriter } from '@shared/records/record-writer';
 import { render } from '@www/testing/render';
 import { type KeySender, typeLikeScanner } from '@www/testing/scanner';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map, timer } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { CartPayments } from '../footer/cart-payments';
@@ -17,14 +17,16 @@ import { TransactionStepOne } from './transaction-step-one';
 it.each([
   { paidBy: 'Card', by: 'another user', comesBack: true },
   { paidBy: 'Cash', by: 'its own user', comesBack: true },
+  { paidBy: 'Cash', by: 'its own user', comesBack: true, goods: 'no' },
   { paidBy: 'Cash', by: 'another user', comesBack: false },
 ])(
-  'opened by $by after a reload, a cart part paid by $paidBy comes back: $comesBack',
-  async ({ paidBy, by, comesBack }) => {
+  'opened by $by after a reload, a cart with $goods goods that is part paid by $paidBy comes back: $comesBack',
+  async ({ paidBy, by, comesBack, goods = 'some' }) => {
     const { state, sale, add, method } = await openCounter();
     method('Card').StripeUserId = 'acct';
     add('Shirt');
     sale.addPayment(5, method(paidBy), { persist: false });
+    if (goods === 'no') sale.TransactionDetails = [];
     await firstValueFrom(sale.persistChanges());
     state.putInHand({ currentTransaction: undefined });
     if (by === 'another user')
@@ -71,6 +73,18 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
 
   await expect.poll(() => sale.TransactionDetails.map(({ Item }) => Item.Name)).toEqual(['Lint roller']);
   expect(pressed).not.toHaveBeenCalled();
+});
+
+it('keeps the price book, although the usual customer comes onto the sale meanwhile', async () => {
+  const { state, service, contact, priceBook, question } = await openCounter();
+  Object.assign(state.currentRegister ?? {}, { DefaultCustomer: await contact('Alice Morgan') });
+  await render(TransactComponent);
+  await service.cancelTransaction(false);
+  question.mockReturnValue(timer(200).pipe(map(() => true)));
+  service.selectedPriceBook.set(priceBook('Corporate'));
+  dispatchEvent(new Event('focus'));
+  await expect.poll(() => service.selectedPriceBook()).toBeUndefined();
+  await expect.poll(() => service.selectedPriceBook()?.Name).toBe('Corporate');
 });
 
 it('saves the lines as the bundle that is being composed', async () => {

@@ -19,8 +19,8 @@ export class TemplateEditing {
   readonly #writer = inject(RecordWriter);
 
   async saveSubscription(): Promise<boolean> {
-    const { currentSubscriber: subscriber, currentTransaction: sale } = this.#state;
-    if (!subscriber || !sale) return false;
+    const { currentSubscriber: subscriber, currentTransaction: sale, IsBusy } = this.#state;
+    if (IsBusy || !subscriber || !sale) return false;
     const saved = await this.#writer.save(subscriber, { changes: { Transaction: sale }, failed: SAVE_FAILED });
     if (!saved) return false;
     this.#toasts.toast('Subscription saved successfully.');
@@ -29,8 +29,8 @@ export class TemplateEditing {
 
   /** Leads back to the item's page. */
   async saveBundle(): Promise<boolean> {
-    const { currentBundleItem: item, currentTransaction: sale, Store: store } = this.#state;
-    if (!item || !sale || !store) return false;
+    const { currentBundleItem: item, currentTransaction: sale, Store: store, IsBusy } = this.#state;
+    if (IsBusy || !item || !sale || !store) return false;
     const saved = await this.#writer.save(item, { changes: { Bundle: bundleText(sale) }, failed: SAVE_FAILED });
     if (!saved) return false;
     const { ItemId, Id } = saved.record;

@@ -7,7 +7,7 @@ import { KIT } from '@shared/kit';
 import { isHandedOver } from '@www/payments/gate/payment-verdict';
 
 /** What was given back before the sale came into the cart again is over. */
-const BEGIN_ANEW: unknown[] = [Status.EDITED, Status.CONVERTED];
+const BEGIN_ANEW: (Status | undefined)[] = [Status.EDITED, Status.CONVERTED];
 
 @Component({
   selector: 'review-totals',
@@ -36,8 +36,8 @@ export class ReviewTotals {
   }
 
   /**
-   * After a return, or an edit that has lowered the sale in hand. What went to a linked card or a balance is there already: as
-   * cash, it would be given back twice.
+   * After a return, or an edit that has lowered the sale in hand. What went to a linked card or a balance is there
+   * already: as cash, it would be given back twice.
    */
   get #toGiveBack(): number {
     const { Payments, TransactionId, TransactionStatuses } = this.sale();
