@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { expect, it } from 'vitest';
 import { openWorkroom } from '../testing/workroom';
 import { SavedTransactions } from './saved-transactions';
@@ -21,4 +22,15 @@ it('leaves the customer of a sale what it has left them until the ledgers have m
   expect(sale.Customer?.InStoreCredits).toBe(credit - 5);
   saved.refill(sale, await order({ customer: 'Alice Morgan' }));
   expect(sale.Customer?.InStoreCredits).toBe(0);
+});
+
+it('goes on with what the till knows when reading the newest version shows that the line is down', async () => {
+  const { backend, order, toasts } = await openWorkroom();
+  const sale = await order();
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  connection.doubts.subscribe(() => (connection.IsOnline = false));
+  await backend.goDown();
+  const working = await TestBed.inject(SavedTransactions).latestKnown(sale);
+  expect(working?.TransactionId).toBe(sale.TransactionId);
+  expect(toasts).toEqual([]);
 });
