@@ -34,3 +34,16 @@ it('goes on with what the till knows when reading the newest version shows that 
   expect(working?.TransactionId).toBe(sale.TransactionId);
   expect(toasts).toEqual([]);
 });
+
+it('shows what a payment has left the customer, also in the list', async () => {
+  const { order, state } = await openWorkroom();
+  const saved = TestBed.inject(SavedTransactions);
+  const sale = await order({ customer: 'Ben Carter' });
+  const [listed, paid] = [saved.copyOf(sale), saved.copyOf(sale)];
+  const credit = sale.Customer?.InStoreCredits ?? 0;
+  const method = state.Store?.PaymentMethods.find(({ Name }) => Name === 'Store credit') ?? expect.unreachable();
+  paid.addPayment(5, method, { persist: false });
+  Object.assign(paid.Customer ?? {}, { InStoreCredits: credit - 5 });
+  saved.applySaved(sale, [listed], paid);
+  expect([sale, listed].map(({ Customer }) => Customer?.InStoreCredits)).toEqual([credit - 5, credit - 5]);
+});

@@ -70,7 +70,9 @@ export class SavedTransactions {
   refill(transaction: Transaction | undefined, source: Source): void {
     if (transaction) {
       const { TotalPaid, totalChangeDue } = transaction;
-      if (source) keepOwnSums(transaction, source);
+      const stored: Partial<SavedTransaction> = source ?? {};
+      // Whoever has been paid since knows better what that has left.
+      if (stored.Calc_TotalPaid === TotalPaid) keepOwnSums(transaction, stored);
       transaction.updateFrom(source);
       // Only this till knows what change it gave for the latest payment, and receipts still tell it.
       if (transaction.TotalPaid === TotalPaid) transaction.totalChangeDue ||= totalChangeDue;
