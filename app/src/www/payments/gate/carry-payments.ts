@@ -64,13 +64,17 @@ export function carryPayments(
   });
   sale.updatePaymentCategoriesAndTaxes();
   // Taken off by an edit, what has been returned would be given back again.
-  if (wasLocked || (withStatuses && newer.IsReturned))
+  if (wasLocked || (withStatuses && wasReturned(newer)))
     for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
 /** A return has the status "Returned" itself. */
+export function wasReturned({ IsReturned, isRefund }: Transaction): boolean {
+  return IsReturned && !isRefund;
+}
+
 export function isReversed(stored: Transaction): boolean {
-  return stored.IsVoided || (stored.IsReturned && !stored.isRefund);
+  return stored.IsVoided || wasReturned(stored);
 }
 
 /** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
