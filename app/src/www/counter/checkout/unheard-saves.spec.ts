@@ -4,6 +4,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
@@ -16,6 +17,7 @@ import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { openCounter } from '../sale/testing/counter';
 import { SaleCloser } from './closing/sale-closer';
+import { SalePayment } from './pay-page/sale-payment';
 
 interface Line {
   Quantity: number;
@@ -221,6 +223,19 @@ it.each(Object.keys(WAYS))('an unheard sale that %s takes store credit and gives
   await WAYS[way].after(shop);
   expect(await balances()).toEqual([credit - 5, points + 3]);
   expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 5 }, { Amount: 3 }] }]);
+});
+
+it('an unheard sale is still a new one to its cashier, who may take money for it', async () => {
+  const { backend, method, sale, save, service, state, unheard } = await openShop();
+  Object.assign(state.currentStoreUser?.Role ?? {}, { canMarkTransactionPaid: false });
+  service.setTransactionType(TransactionType.Booking);
+  await unheard('Transactions', () => save());
+  const payment = TestBed.runInInjectionContext(() => new SalePayment());
+  payment.amountPayingNow.followDue();
+  await payment.paymentMethodClicked(method('Cash').PaymentMethodId);
+
+  expect(sale.Id).toBeTruthy();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 18.5 }] }]);
 });
 
 it('a void that is pushed again gives its store credit back once', async () => {
