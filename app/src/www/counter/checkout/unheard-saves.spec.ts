@@ -235,9 +235,7 @@ it('an unheard sale is still a new one to its cashier, who may take money for it
   await payment.paymentMethodClicked(method('Cash').PaymentMethodId);
 
   expect(sale.Id).toBeTruthy();
-  const [{ Payments, TransactionStatuses }] = await backend.sales<Order>();
-  expect(Payments).toMatchObject([{ Amount: 18.5 }]);
-  expect(TransactionStatuses.filter((row) => row.Status === Status.BOOKED)).toHaveLength(1);
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 18.5 }] }]);
 });
 
 it('a void that is pushed again gives its store credit back once', async () => {

@@ -36,7 +36,7 @@ export class StatusHistory {
     const { sale } = this;
     if (sale.isRefund) {
       const isTracked = sale.TransactionDetails.some((line) => line.Item?.CollectionTracking);
-      if (isTracked) this.open(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
+      if (isTracked) this.add(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
     } else if (sale.TransactionType !== TransactionType.Invoice) {
       this.addForType();
     } else if (sale.CollectionTracking) {
@@ -46,7 +46,7 @@ export class StatusHistory {
 
   addForType(): void {
     const code = OPENING_STATUS[this.sale.TransactionType];
-    if (code) this.open(code);
+    if (code) this.add(code);
   }
 
   addProgressOrDone(): void {
@@ -107,12 +107,6 @@ export class StatusHistory {
     } else if (sale.paidWhenCompleted !== undefined || (isPaid && sale.statusUponFullPayment() === Status.COMPLETED)) {
       this.addOnce(Status.COMPLETED);
     }
-  }
-
-  /** A new sale may have it from a save that was not heard. */
-  private open(code: Status): void {
-    if (this.sale.isExisting) this.add(code);
-    else this.addOnce(code);
   }
 
   private addOnce(code: Status): void {
