@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible } from '../../screen-checks';
-import { addBooking, at, expect, type Sale, test } from './fixtures';
+import { addBooking, addOrder, at, expect, type Sale, test } from './fixtures';
 
 test('a booking is scheduled from its line, paid, and stands in the calendar @abroad @main', async ({
   page,
@@ -135,6 +135,41 @@ test('a dragged booking is saved only on Update, and can then be confirmed', asy
   await expect(calendar.cardsOf('Chloe')).toHaveText([/11:00 AM-12:00 PM/]);
   expect(await backend.sales()).toMatchObject([{ Confirmed: true }]);
   expect(alerts).toEqual([]);
+});
+
+test('a booking that begins at a summary leaves the sale that waits in the cart as it is, with its money', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  till,
+  calendar,
+}) => {
+  const dialog = new TransactionDialog(page);
+  await addOrder(backend, { at: at(7) });
+  await signIn();
+  await till.grid.pick('Shirt');
+  await expect(till.cart.lines).toHaveCount(1);
+  await till.cart.pay();
+  await till.pay.cash(5);
+  await expect(till.pay.amount).toHaveValue('1.50');
+  await dialog.open('Alice Morgan');
+  await dialog.choose('Edit');
+  await till.cart.pay();
+  await till.pay.cash();
+  await expect(till.summary.title).toBeVisible();
+
+  await calendar.open('Bookings');
+  await calendar.slot('Chloe', '02:00 PM').click();
+  await shell.answer('New booking');
+  await till.grid.showLayout('Alterations');
+  await till.grid.pick('Hem trousers');
+  await expect(till.cart.lines).toHaveText([/Hem trousers/]);
+  await till.cart.pay();
+  await till.pay.cash();
+  await till.summary.finish();
+  await expect(till.cart.lines).toHaveText([/Shirt/]);
+  await expect(till.cart.payButton).toContainText('$1.50');
 });
 
 test('a free slot begins a booking, and converting another is not undone by the cart’s copy', async ({

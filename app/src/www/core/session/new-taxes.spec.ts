@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { Item } from '@model/catalogue/item';
+import { filled } from '@model/entity';
+import { ModelFactory } from '@model/model-factory';
 import { signInTestSession } from '@www/testing/test-session';
 import { expect, it } from 'vitest';
 import { StateProvider } from '../state/state-provider';
@@ -42,4 +44,14 @@ it('goes on with a merged tax until the items that name the other one have come'
   await backend.release();
   await expect.poll(() => taxOn(shirt)).toEqual([15]);
   await expect.poll(() => store.Taxes.map(({ Name }) => Name)).not.toContain('GST');
+});
+
+it('reads no items again for the tax that came with a sister store’s order', async () => {
+  const { backend, store } = await openTill();
+  store.Taxes.push(filled(TestBed.inject(ModelFactory).createTax(), { TaxId: 'sister', Name: 'Sister GST' }));
+  const itemLoads = async () => (await backend.calls('Items')).length;
+  const before = await itemLoads();
+  await TestBed.inject(StoreRenewal).renew({ patienceMs: 5000 });
+  await expect.poll(() => store.Taxes.map(({ Name }) => Name)).not.toContain('Sister GST');
+  expect(await itemLoads()).toBe(before);
 });

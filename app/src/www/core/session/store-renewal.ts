@@ -89,7 +89,9 @@ export class StoreRenewal {
       if (reply.SubscribedCustomer)
         state.SubscribedCustomer = filled(this.#factory.createContact(), reply.SubscribedCustomer);
     });
-    const goneTaxes = taxes.filter((tax) => !store.Taxes.includes(tax));
+    // Those of a sister store came with an order that was looked at.
+    const named = new Set(store.Items.flatMap(({ ItemTaxes }) => ItemTaxes));
+    const goneTaxes = taxes.filter((tax) => named.has(tax.TaxId) && !store.Taxes.includes(tax));
     store.Taxes.push(...goneTaxes);
     if (state.Company) Utilities.initFields(state.Company);
 

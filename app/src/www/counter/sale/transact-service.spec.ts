@@ -113,6 +113,16 @@ describe('the customer', () => {
     },
   );
 
+  it('whom the register gives to each sale comes late into the cart, but not once they were sent away', async () => {
+    const { sale, service, contact } = await openCounter();
+    const usual = await contact('Daniel Okafor');
+    service.welcomeLate(usual);
+    expect(sale.Customer?.DisplayName).toBe('Daniel Okafor');
+    service.removeCustomer();
+    service.welcomeLate(usual);
+    expect(sale.Customer).toBeNull();
+  });
+
   it('who has been made exempt since pays no tax on a repeated order', async () => {
     const { state, factory, service, backend } = await openCounter();
     const order = await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Trousers' }] });

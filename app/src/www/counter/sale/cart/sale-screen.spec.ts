@@ -17,14 +17,16 @@ import { TransactionStepOne } from './transaction-step-one';
 it.each([
   { paidBy: 'Card', by: 'another user', comesBack: true },
   { paidBy: 'Cash', by: 'its own user', comesBack: true },
+  { paidBy: 'Cash', by: 'its own user', comesBack: true, goods: 'no' },
   { paidBy: 'Cash', by: 'another user', comesBack: false },
 ])(
-  'opened by $by after a reload, a cart part paid by $paidBy comes back: $comesBack',
-  async ({ paidBy, by, comesBack }) => {
+  'opened by $by after a reload, a cart with $goods goods that is part paid by $paidBy comes back: $comesBack',
+  async ({ paidBy, by, comesBack, goods = 'some' }) => {
     const { state, sale, add, method } = await openCounter();
     method('Card').StripeUserId = 'acct';
     add('Shirt');
     sale.addPayment(5, method(paidBy), { persist: false });
+    if (goods === 'no') sale.TransactionDetails = [];
     await firstValueFrom(sale.persistChanges());
     state.putInHand({ currentTransaction: undefined });
     if (by === 'another user')

@@ -45,6 +45,8 @@ export class SaleCustomer {
   #chosenAt = 0;
   /** They came without a customer. Whoever has added one can correct it until the order is saved. */
   readonly #lackedCustomer = new WeakSet<Transaction>();
+  /** Their cashier has sent the usual customer away, who must not come back by themselves. */
+  readonly #forStrangers = new WeakSet<Transaction>();
 
   /** The finder of the toolbar is open. */
   readonly isSearchMode = signal(false);
@@ -62,6 +64,12 @@ export class SaleCustomer {
     this.isSearchMode.set(false);
     void this.#figures.loadCustomerDetails(contact.ContactId);
     this.#resolvePreference({ isChosen });
+  }
+
+  /** The register's usual customer, who became known after the cart was opened. */
+  welcomeLate(contact: Contact): void {
+    const sale = this.#state.currentTransaction;
+    if (sale && !this.#forStrangers.has(sale)) this.selectContact(contact);
   }
 
   /** It counts for the sale that it was scanned for, wherever that is when the reply comes. */
@@ -149,7 +157,10 @@ export class SaleCustomer {
   removeCustomer(): void {
     if (!this.#mayBecome() || !this.#guard.checkPayments('Cannot remove the customer.')) return;
     this.#state.customerDiscountUsage = undefined;
-    this.#change((sale) => setCustomer(sale, null));
+    this.#change((sale) => {
+      setCustomer(sale, null);
+      this.#forStrangers.add(sale);
+    });
     this.#toasts.toast('Customer removed from the transaction');
     this.#resolvePreference({ isRemoved: true });
   }

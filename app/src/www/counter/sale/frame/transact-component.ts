@@ -110,7 +110,7 @@ export class TransactComponent {
   #welcomeLate(customer: Contact): void {
     const { currentTransaction: sale, currentBundleItem, currentSubscriber } = this.state;
     if (!sale || sale.Id || sale.CustomerGroupContactId || currentBundleItem || currentSubscriber) return;
-    if (!this.state.inHand().content && !this.#transact.isSearchMode()) this.#transact.selectContact(customer);
+    if (!this.state.inHand().content && !this.#transact.isSearchMode()) this.#transact.welcomeLate(customer);
   }
 
   async #confirmPriceBook(priceBook: PriceBook): Promise<void> {

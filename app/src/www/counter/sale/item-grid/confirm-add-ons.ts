@@ -16,14 +16,14 @@ export function confirmAddOns(
   for (const addOn of addOns) {
     const quantity = addOn.addOnQuantity;
     const lines = sale.TransactionDetails.filter((line) => line.GroupId === groupId && line.ItemId === addOn.ItemId);
-    // Each tap has made a line of its own.
-    let more = quantity - sumOf(lines, (line) => line.Quantity);
-    if (!more) continue;
-    for (const line of lines.reverse()) {
-      // Only a return has less than none.
-      const changed = quantity < 0 ? line.Quantity + more : Math.max(line.Quantity + more, 0);
-      more -= changed - line.Quantity;
-      if (changed) line.Quantity = changed;
+    if (quantity === sumOf(lines, (line) => line.Quantity)) continue;
+    // Each tap has made a line of its own, and the last of them takes the difference. A return has less than none.
+    let left = quantity;
+    for (const line of lines) {
+      const [least, most] = [Math.min(left, 0), Math.max(left, 0)];
+      const own = line === lines.at(-1) ? left : Math.min(Math.max(line.Quantity, least), most);
+      left -= own;
+      if (own) line.Quantity = own;
       else sale.TransactionDetails = withoutLine(sale.TransactionDetails, line);
     }
     if (lines.length) continue;

@@ -8,6 +8,7 @@ import { signInTestSession } from '@www/testing/test-session';
 import { Subject } from 'rxjs';
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import { confirmAddOns } from './confirm-add-ons';
 import type { AddIntoRequest, Selection } from './item-picks';
 import { TransactionDetailsSelector } from './transaction-details-selector';
 
@@ -97,6 +98,21 @@ describe('TransactionDetailsSelector', () => {
       '2 Waterproofing 3',
       '1 Same day 3',
       '1 Shirt 0',
+    ]);
+  });
+
+  it('brings back none, or one, of three add-ons that were tapped one by one', async () => {
+    const { sale, sell } = await showPanel();
+    sell('Jacket', 3, -1);
+    const addOns = ['Stain removal', 'Waterproofing'].map((name) => {
+      for (let tap = 0; tap < 2; tap++) sell(name, 3, -1);
+      return sell(name, 3, -1).Item;
+    });
+    addOns.forEach((addOn, index) => (addOn.addOnQuantity = -index));
+    confirmAddOns(sale, 3, addOns);
+    expect(sale.TransactionDetails.map((line) => `${line.Quantity} ${line.Item.Name}`)).toEqual([
+      '-1 Jacket',
+      '-1 Waterproofing',
     ]);
   });
 

@@ -29,6 +29,8 @@ function setUp(status = PaymentResultStatus.Success) {
   }
   return {
     ...shop,
+    /** A stored one. */
+    sale: (lines: object[], fields: object = {}) => shop.sale(lines, { Id: 1, ...fields }),
     toasts,
     batch: TestBed.inject(BatchActionsService),
     send: vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mockReturnValue(of({ kind: 'answered', reply: [] })),
@@ -92,7 +94,8 @@ it('sends debts that cancel out to no processor, and a negative total to none th
 });
 
 it('leaves a warning for as long as cash is on no order yet', async () => {
-  const { batch, sale, cash, send } = setUp();
+  const { batch, sale, cash, charge, send } = setUp();
+  charge.mockReturnValue(of(PaymentResult.create(PaymentResultStatus.Success)));
   const during = vi.spyOn(TestBed.inject(InterruptedWork), 'during');
   await firstValueFrom(batch.markPaid([sale([line(10, { Id: 1 })]), sale([line(20, { Id: 2 })])], cash));
   expect(during.mock.calls[0][0].text).toContain('while W1, W2 were being paid');
