@@ -4,17 +4,20 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { TransactionVoider } from '@www/counter/saved-transaction/void/transaction-voider';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { skipResendPauses } from '@www/testing/test-session';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { openCounter } from '../sale/testing/counter';
 import { SaleCloser } from './closing/sale-closer';
+import { SalePayment } from './pay-page/sale-payment';
 
 interface Line {
   Quantity: number;
@@ -220,4 +223,38 @@ it.each(Object.keys(WAYS))('an unheard sale that %s takes store credit and gives
   await WAYS[way].after(shop);
   expect(await balances()).toEqual([credit - 5, points + 3]);
   expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 5 }, { Amount: 3 }] }]);
+});
+
+it('an unheard sale is still a new one to its cashier, who may take money for it', async () => {
+  const { backend, method, sale, save, service, state, unheard } = await openShop();
+  Object.assign(state.currentStoreUser?.Role ?? {}, { canMarkTransactionPaid: false });
+  service.setTransactionType(TransactionType.Booking);
+  await unheard('Transactions', () => save());
+  const payment = TestBed.runInInjectionContext(() => new SalePayment());
+  payment.amountPayingNow.followDue();
+  await payment.paymentMethodClicked(method('Cash').PaymentMethodId);
+
+  expect(sale.Id).toBeTruthy();
+  expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 18.5 }] }]);
+});
+
+it('a void that is pushed again gives its store credit back once', async () => {
+  const { backend, connection, contact, method, push, sale, save, unheard } = await openShop();
+  const credit = async () => (await contact('Ben Carter')).InStoreCredits;
+  const before = await credit();
+  sale.updateFrom({ Customer: await contact('Ben Carter') });
+  sale.addPayment(5, method('Store credit'), { persist: false });
+  await save();
+  expect(await credit()).toBe(before - 5);
+
+  // The line goes while the cashier reads the question.
+  vi.spyOn(TestBed.inject(DialogProvider), 'openDialog').mockImplementation(() => {
+    connection.IsOnline = false;
+    return { afterClosed: () => of('void') } as never;
+  });
+  const order = TestBed.inject(SavedTransactions).copyOf(await backend.record('Transactions', sale.TransactionId));
+  await TestBed.inject(TransactionVoider).void(order, [], 0);
+  await unheard('Transactions/UpdateMulti', push);
+  await push();
+  expect(await credit()).toBe(before);
 });

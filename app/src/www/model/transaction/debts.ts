@@ -28,13 +28,17 @@ export function isSold(sale: Sale): boolean {
 
 interface Draft {
   Id?: number;
+  isExisting?: boolean;
+  wasSent?: boolean;
   TransactionStatuses: readonly { TransactionStatusId?: string; Status?: Status }[];
 }
 
 /** A new sale, a parked one and one that is being converted. Any cashier may take its money, and decides where it goes. */
-export function isBeingPlaced({ Id, TransactionStatuses: rows }: Draft): boolean {
+export function isBeingPlaced({ Id, isExisting, wasSent, TransactionStatuses: rows }: Draft): boolean {
+  // It has its `Id` from a save that was not heard, and is still in the cart.
+  const isNew = !Id || (!!wasSent && !isExisting);
   const wasPlaced = rows.some((row) => row.TransactionStatusId && !WHILE_PARKED.includes(row.Status));
-  return !Id || !wasPlaced || rows.some((row) => !row.TransactionStatusId && row.Status === Status.CONVERTED);
+  return isNew || !wasPlaced || rows.some((row) => !row.TransactionStatusId && row.Status === Status.CONVERTED);
 }
 
 /** Whether what is due on a transaction is a debt. Every list of debts, and every batch that bills or pays them, asks. */

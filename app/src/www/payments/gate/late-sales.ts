@@ -62,7 +62,7 @@ export class LateSales {
         return [];
       }
       // A new one is there when an earlier save or push has arrived unheard.
-      if (!newer || newer.Revision <= Math.abs(row.Revision)) return row;
+      if (!newer || newer.Revision <= Math.abs(row.Revision) || isCounter(row)) return row;
       const next = this.#putOn(this.#saleOf(row), this.#saleOf(newer));
       dropRefundNote(next, row.knownRefund);
       return Utilities.getObjectCopy(next);
@@ -138,6 +138,11 @@ export class LateSales {
   #saleOf(row: object): Transaction {
     return filled(this.#factory.createTransaction(), row);
   }
+}
+
+/** What takes back a void. Nobody else changes it, and only as it was sent before is it known as a repeat: its credit goes back once. */
+function isCounter({ Id, TransactionStatuses }: SavedTransaction): boolean {
+  return !Id && TransactionStatuses.at(0)?.Status === Status.VOIDED;
 }
 
 function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {

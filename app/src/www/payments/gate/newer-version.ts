@@ -76,7 +76,7 @@ export class NewerVersion {
   async #readUnheard(ids: readonly string[]): Promise<SavedTransaction[] | 'current' | 'unsent'> {
     if (!(await this.#versions.sendQueued(ids))) return 'unsent';
     const isWorthResending = () => this.#connection.IsOnline;
-    const rows = await this.#versions.lookUpAll(ids, { isWorthResending, reportFailure: false });
+    const rows = await this.#versions.glance(ids, { isWorthResending, reportFailure: false });
     return rows ?? (isWorthResending() ? this.#versions.tellUnsent() : 'current');
   }
 

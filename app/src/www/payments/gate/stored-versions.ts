@@ -62,16 +62,24 @@ export class StoredVersions {
   /** Those that still exist. */
   async lookUpAll(transactionIds: readonly string[], flags: Flags = {}): Promise<SavedTransaction[] | null> {
     const { reply } = await firstValueFrom(
-      this.#http.send({ method: 'POST', path: 'Transactions/GetByTransactionIds', body: transactionIds, ...flags }),
+      this.#http.send({
+        method: 'POST',
+        path: 'Transactions/GetByTransactionIds',
+        body: transactionIds,
+        isRepeatable: true,
+        ...flags,
+      }),
     );
     return Array.isArray(reply) ? (reply as SavedTransaction[]) : null;
   }
 
   /** For a payment under way, which does not wait through resends: the save has its own. */
-  async glance(transactionIds: readonly string[]): Promise<SavedTransaction[] | null> {
-    const once = { retryOnFailure: false };
-    if (transactionIds.length > 1) return this.lookUpAll(transactionIds, once);
-    const found = await firstValueFrom(this.lookUp(transactionIds[0], once));
+  async glance(
+    transactionIds: readonly string[],
+    flags: Flags = { retryOnFailure: false },
+  ): Promise<SavedTransaction[] | null> {
+    if (transactionIds.length > 1) return this.lookUpAll(transactionIds, flags);
+    const found = await firstValueFrom(this.lookUp(transactionIds[0], flags));
     return found && (found.transaction ? [found.transaction] : []);
   }
 }
