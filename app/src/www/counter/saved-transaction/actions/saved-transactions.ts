@@ -17,7 +17,7 @@ import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { withCurrentUser } from '@model/transaction/saving/cart-owner';
+import { isOnlyConverted, withCurrentUser } from '@model/transaction/saving/cart-owner';
 import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
@@ -189,7 +189,7 @@ export class SavedTransactions {
     const held = rows
       .filter(isMeant)
       .map((row) => this.copyOf(row))
-      .find((sale) => sale.cartOf || sale.mustBeFinished);
+      .find((sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyConverted(sale)));
     return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
   }
 
