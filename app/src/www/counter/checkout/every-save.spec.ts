@@ -129,6 +129,7 @@ it.each([
     expect((await read()).Revision, way).toBe(Revision);
     expect(await held(), way).toEqual(before);
   }
+  expect(await saved().refreshAll([await read()], { toChange: false }), 'a printed list').toBe(true);
 });
 
 it.each([
