@@ -179,6 +179,22 @@ describe('saving an edited sale', () => {
     expect(sale.TransactionStatuses.map((row) => row.Status)).toEqual([Status.ONACCOUNT, Status.EDITED]);
   });
 
+  it('leaves nothing in the cart when it was found saved after a reload, and its credit is returned last', async () => {
+    const { sale, service, add, contact, method } = await openCounter();
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    add('Cedar hanger');
+    sale.addPayment(10, method('Store credit'), { persist: false });
+    sale.updateFrom(await sale.submit());
+    service.removePayment(sale, sale.Payments[0]);
+    const saved = (await sale.remade(sale).submit()) ?? expect.unreachable();
+    Object.assign(sale, { wasSent: true, SyncStatus: SyncStatus.Modified });
+    await service.finishSaved(sale, saved);
+    await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
+    await expect.poll(() => sale.load()).toMatchObject([{ RemovedInStoreCredits: [] }]);
+    expect(await TestBed.inject(SavedTransactions).mayChange([sale.TransactionId])).toBe(true);
+  });
+
   it.each([true, false])(
     'ends the work when it takes off all that was left, and tells the customer once (online: %s)',
     async (isOnline) => {

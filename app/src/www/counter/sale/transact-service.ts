@@ -149,6 +149,8 @@ export class TransactService {
   /** Goes on with the sale in the cart where its window died: it was saved, and only the reply was not heard. */
   finishSaved(sale: Transaction, saved: SavedTransaction): Promise<void> {
     return this.send(async () => {
+      // Its credit may be returned after its copy has gone, which writes another.
+      sale.wasSent = false;
       if (sale.remade(saved).hasStatus(TransactionStatusCode.PARKED)) return this.#endParking(sale);
       await this.#checkout.finish(sale, saved);
       await sale.removeModifiedFromIdb();

@@ -70,7 +70,9 @@ export class SavedTransactions {
   refill(transaction: Transaction | undefined, source: Source): void {
     if (transaction) {
       const { TotalPaid, totalChangeDue } = transaction;
-      if (source) keepOwnSums(transaction, source);
+      const stored: Partial<SavedTransaction> = source ?? {};
+      // Whoever has been paid since knows better what that has left.
+      if (stored.Calc_TotalPaid === TotalPaid) keepOwnSums(transaction, stored);
       transaction.updateFrom(source);
       // Only this till knows what change it gave for the latest payment, and receipts still tell it.
       if (transaction.TotalPaid === TotalPaid) transaction.totalChangeDue ||= totalChangeDue;
@@ -98,9 +100,13 @@ export class SavedTransactions {
     this.#changes.update((count) => count + 1);
   }
 
-  async reload(transactionId: string, { forEdit = false } = {}): Promise<Transaction | null> {
+  /** @param options `untilOffline`: whoever asks can do without it then, and is told nothing */
+  async reload(transactionId: string, { forEdit = false, untilOffline = false } = {}): Promise<Transaction | null> {
     if (!(await this.#mayRead([transactionId]))) return null;
-    const found = await this.#busy.during(this.#versions.lookUp(transactionId));
+    const isWorthResending = () => this.#connection.IsOnline;
+    const flags = untilOffline ? { isWorthResending, reportFailure: false } : {};
+    const found = await this.#busy.during(this.#versions.lookUp(transactionId, flags));
+    if (untilOffline && !found && !isWorthResending()) return null;
     if (!found?.transaction) {
       if (found) this.missed.next(transactionId);
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
@@ -114,15 +120,17 @@ export class SavedTransactions {
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
-  async latest(shown: Transaction): Promise<Transaction | null> {
-    const working = await this.reload(shown.TransactionId);
+  async latest(shown: Transaction, options: { untilOffline?: boolean } = {}): Promise<Transaction | null> {
+    const working = await this.reload(shown.TransactionId, options);
     if (working) this.refill(shown, working);
     return working;
   }
 
   /** As `latest`, for work that goes on offline: it then follows what waits in this device's queue. */
   async latestKnown(shown: Transaction): Promise<Transaction | null> {
-    if (this.#connection.IsOnline) return this.latest(shown);
+    const working = this.#connection.IsOnline ? await this.latest(shown, { untilOffline: true }) : null;
+    // The till may have learnt from this very read that it is offline.
+    if (working || this.#connection.IsOnline) return working;
     const [queued] = await this.#versions.queued([shown.TransactionId]);
     return this.copyOf(queued ?? shown);
   }
