@@ -118,7 +118,9 @@ export class GlobalsProvider {
   }
 
   #announceCancellation(navigate: boolean): void {
-    if (navigate) void this.#router.navigateByUrl(joinRoute(this.#stateProvider.appRoot, 'transact/cart'));
+    const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');
+    // Also where it is open already: it takes up the next sale that waits.
+    if (navigate) void this.#router.navigateByUrl(cart, { onSameUrlNavigation: 'reload' });
     this.#logProvider.log('Transaction cancelled');
     this.#stateProvider.transactionCancelled.next(true);
   }

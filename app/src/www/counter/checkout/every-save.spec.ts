@@ -1,6 +1,8 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { EditAction } from '@core/state/state-records';
+import { TransactionType } from '@core/state/transaction-type';
 import type { Transaction } from '@model/transaction/transaction';
 import { ActionChoices } from '@www/counter/history/select-n-action/action-choices';
 import { ActionRun } from '@www/counter/history/select-n-action/action-run';
@@ -81,16 +83,16 @@ const firstUnit = ({ TransactionDetails: [line] }: Transaction) => [unitSelectio
 const settle = ({ TransactionId: transactionId }: Transaction, mode: 'pay' | 'collect') =>
   firstValueFrom(TestBed.inject(Settlement).open({ transactionId, mode }));
 
-async function openOrder() {
+async function openOrder(type = TransactionType.Invoice, action: EditAction = 'Edit') {
   const counter = await openCounter();
   const { backend, state, item, method, factory } = counter;
   vi.spyOn(TestBed.inject(DialogProvider), 'openDialog').mockReturnValue({
     afterClosed: () => of('voidOnly'),
   } as never);
   vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showExtraFieldDialog').mockReturnValue(of('B7'));
-  const row = await backend.addOrder({ lines: [{ item: 'Shirt', quantity: 2 }] });
+  const row = await backend.addOrder({ type, lines: [{ item: 'Shirt', quantity: 2 }] });
   const read = async () => saved().copyOf(await backend.record('Transactions', String(row['TransactionId'])));
-  await TestBed.inject(CartOpener).edit(await read(), 'Edit');
+  await TestBed.inject(CartOpener).edit(await read(), action);
   const sale = state.currentTransaction ?? expect.unreachable();
   return {
     ...counter,
@@ -127,13 +129,23 @@ it.each([
     expect((await read()).Revision, way).toBe(Revision);
     expect(await held(), way).toEqual(before);
   }
+  expect(await saved().refreshAll([await read()], { toChange: false }), 'a printed list').toBe(true);
 });
 
-it('an order that was only opened to be edited keeps nobody from working on it', async () => {
-  const { read, keep, serveNext } = await openOrder();
+it.each([
+  ['edit', TransactionType.Invoice, 'Edit'],
+  ['pay for a booking', TransactionType.Booking, 'Pay'],
+  ['convert a pickup', TransactionType.PickupDelivery, 'Convert'],
+] as const)('whoever has only opened an order to %s keeps nobody from working on it', async (_, type, action) => {
+  const { read, sale, keep, addJacket, serveNext } = await openOrder(type, action);
+  const mayWork = async () => !!(await saved().reload((await read()).TransactionId));
+  const jacket = addJacket();
   await keep();
-  for (const leave of [() => undefined, serveNext]) {
-    leave();
-    expect(await saved().reload((await read()).TransactionId)).toBeTruthy();
-  }
+  expect(await mayWork()).toBe(false);
+
+  sale.removeTransactionDetail(jacket);
+  await keep();
+  expect(await mayWork(), 'in use').toBe(true);
+  serveNext();
+  expect(await mayWork(), 'left').toBe(true);
 });

@@ -17,7 +17,7 @@ import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { withCurrentUser } from '@model/transaction/saving/cart-owner';
+import { isOnlyConverted, withCurrentUser } from '@model/transaction/saving/cart-owner';
 import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
@@ -160,10 +160,13 @@ export class SavedTransactions {
     return !found || !!found.transaction;
   }
 
-  /** Brings listed transactions up to date with one call. False when that failed or one of them no longer exists. */
-  async refreshAll(list: readonly Transaction[]): Promise<boolean> {
+  /**
+   * Brings listed transactions up to date with one call. False when that failed or one of them no longer exists.
+   * @param options `toChange`: false for a print or a message, which takes nothing from whoever has one of them in the cart
+   */
+  async refreshAll(list: readonly Transaction[], options?: { toChange: boolean }): Promise<boolean> {
     const ids = list.map(({ TransactionId }) => TransactionId);
-    if (!(await this.#mayRead(ids))) return false;
+    if (!(await this.#mayRead(ids, options))) return false;
     const rows = await this.#busy.during(this.#versions.lookUpAll(ids));
     if (!rows || rows.length < ids.length) {
       this.#toasts.toastError(rows ? NOT_FOUND : NOT_LOADED);
@@ -197,7 +200,7 @@ export class SavedTransactions {
     const held = rows
       .filter(isMeant)
       .map((row) => this.copyOf(row))
-      .find((sale) => sale.cartOf || sale.mustBeFinished);
+      .find((sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyConverted(sale)));
     return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
   }
 
@@ -279,9 +282,9 @@ export class SavedTransactions {
     return this.#http.postObject<MissingParts>('Transactions/GetMissingParts', itemIds);
   }
 
-  async #mayRead(transactionIds: readonly string[]): Promise<boolean> {
-    const mayChange = await this.mayChange(transactionIds);
-    return mayChange && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
+  async #mayRead(transactionIds: readonly string[], { toChange } = { toChange: true }): Promise<boolean> {
+    const mayGoOn = !toChange || (await this.mayChange(transactionIds));
+    return mayGoOn && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
   #notSaved(): null {

@@ -107,7 +107,7 @@ export class SelectionToolbar {
 
   protected async print(template: PrintTemplate): Promise<void> {
     const sales = this.#withinLimit();
-    if (!sales || !(await this.#saved.refreshAll(sales))) return;
+    if (!sales || !(await this.#saved.refreshAll(sales, { toChange: false }))) return;
     const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
     void this.#printer.printTransactionsList(sales, template, {
       contact,
@@ -118,7 +118,7 @@ export class SelectionToolbar {
 
   protected async email(template: EmailTemplate): Promise<void> {
     const sales = this.#withinLimit();
-    if (sales && (await this.#saved.refreshAll(sales))) this.#commands.email(sales, template);
+    if (sales && (await this.#saved.refreshAll(sales, { toChange: false }))) this.#commands.email(sales, template);
   }
 
   #may(capability: keyof Capabilities): boolean {

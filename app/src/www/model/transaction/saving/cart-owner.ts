@@ -1,5 +1,6 @@
 import { untracked } from '@angular/core';
 import { getUnique } from '@core/utilities/lists';
+import { omit } from '../../json-twins';
 import type { ModelServices } from '../../model-services';
 import type { Transaction } from '../transaction';
 import { goodsOf } from './essence';
@@ -22,6 +23,19 @@ export function cartOwners(sale: Transaction, { stateProvider: state }: ModelSer
 export function withCurrentUser({ cartOf }: Transaction, { currentStoreUser: user }: ModelServices['stateProvider']) {
   // A copy that is as old as the last update names one user.
   return getUnique([cartOf ?? [], user?.UserId ?? []].flat());
+}
+
+/** Whoever has opened a booking, a quote or a pickup to convert it, and nothing more, has nothing to lose. */
+export function isOnlyConverted(sale: Transaction): boolean {
+  if (!sale.isBeingConverted || sale.unsavedPayments.length) return false;
+  const goods = apartFromType(goodsOf(sale));
+  return !!sale.knownGoods?.some((known) => apartFromType(known) === goods);
+}
+
+/** The due date follows from the type. */
+function apartFromType(goods: string): string {
+  const [fields, ...rest] = JSON.parse(goods) as [Partial<Transaction>, ...unknown[]];
+  return JSON.stringify([omit(fields, ['TransactionType', 'DueDateTime']), ...rest]);
 }
 
 function isNew(sale: Transaction): boolean {
