@@ -10,7 +10,9 @@ test.describe('a company with many customers', () => {
   test.use({ company: { extraCustomers: 1200 - REGULARS } });
 
   test('loads them once, and again only after a cutover of its ledgers', async ({ page, backend, signIn }) => {
-    const queries = async () => (await backend.calls('Contacts/GetAll')).map(({ query }) => query.split('&')[0]);
+    // The groups alone are asked for apart, while all customers are still on their way.
+    const loads = async () =>
+      (await backend.calls('Contacts/GetAll')).flatMap(({ query }) => query.match(/^revision=[^&]*/)?.[0] ?? []);
     const restart = () => Promise.all([localDataStart(page), page.reload()]);
     const loading = page.getByRole('dialog', { name: 'Loading customers' }).filter({
       hasText: 'Loading 1,200 customers. Please wait until this window is closed',
@@ -26,7 +28,7 @@ test.describe('a company with many customers', () => {
     await backend.patch('Companies', backend.companyId, { LedgerCutoverAt: '2026-01-01T00:00:00Z' });
     await restart();
     await restart();
-    expect(await queries()).toEqual(['revision=-1', latest, 'revision=-1', latest]);
+    expect(await loads()).toEqual(['revision=-1', latest, 'revision=-1', latest]);
   });
 });
 
