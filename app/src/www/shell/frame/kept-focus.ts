@@ -34,6 +34,8 @@ export function keepFocus(page: () => HTMLElement): void {
     read: () => {
       const focused = document.activeElement;
       const root = [...document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1) ?? page();
+      // Nothing there takes the focus while a sale is being saved. It comes back afterwards.
+      if (root.closest('[inert]')) return;
       const start = () => reachable(root, START)[0];
       // A page may be drawn a moment after it has been opened.
       if (focused === root) return start()?.focus({ preventScroll: true });
