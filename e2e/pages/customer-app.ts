@@ -50,6 +50,8 @@ export class CustomerApp {
   async userMenu(entry: string): Promise<void> {
     await this.page.locator('button.user').click();
     await this.page.getByRole('menuitem', { name: entry }).click();
+    // Until it has faded, the browser's Back would still be meant for the menu.
+    await expect(this.page.getByRole('menu')).toBeHidden();
   }
 
   async addItems(...names: string[]): Promise<void> {

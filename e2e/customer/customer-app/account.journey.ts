@@ -132,10 +132,11 @@ for (const [place, address] of Object.entries({ home: '', 'booking page': 'booki
     const app = await visit(backend.storeId);
     await app.logIn(customerLogIn(backend), backend.password);
     await expect(app.page.getByRole('heading', { name: 'Hello Alice' })).toBeVisible();
-    // A clock that is put in while a page is drawn cannot take back what the page has planned.
+    // A clock that is put in under a living page cannot take back what the page has planned.
+    await app.page.goto('about:blank');
     await app.page.clock.install();
-    if (address) await app.page.goto(`/customerapp/${address}${backend.storeId}`);
-    else await app.press('New appointment');
+    await app.page.goto(`/customerapp/${address}${backend.storeId}`);
+    if (!address) await app.press('New appointment');
     await app.addItems('Hem trousers');
     await app.press('Book now');
     await app.showNextWeek();
