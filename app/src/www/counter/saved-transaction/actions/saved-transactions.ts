@@ -103,10 +103,9 @@ export class SavedTransactions {
   /** @param options `untilOffline`: whoever asks can do without it then, and is told nothing */
   async reload(transactionId: string, { forEdit = false, untilOffline = false } = {}): Promise<Transaction | null> {
     if (!(await this.#mayRead([transactionId]))) return null;
-    const isWorthResending = () => this.#connection.IsOnline;
-    const flags = untilOffline ? { isWorthResending, reportFailure: false } : {};
+    const flags = { untilOffline, reportFailure: !untilOffline };
     const found = await this.#busy.during(this.#versions.lookUp(transactionId, flags));
-    if (untilOffline && !found && !isWorthResending()) return null;
+    if (untilOffline && !found && !this.#connection.IsOnline) return null;
     if (!found?.transaction) {
       if (found) this.missed.next(transactionId);
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
