@@ -54,14 +54,14 @@ export class ActionRun {
 
     this.#lookUps.update((count) => count + 1);
     const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(text));
+    const found = await Promise.all((rows ?? []).map((row) => this.#saved.open(row)));
     this.#lookUps.update((count) => count - 1);
-    if (!rows?.length) return this.#feedback.refuse('Transaction not found');
+    if (!found.length) return this.#feedback.refuse('Transaction not found');
 
     // The text alone does not tell: it may be a label, in another letter case, or sent twice before the first reply.
-    const unlisted = rows.filter((row) => !this.#lists((sale) => sale.TransactionId === row.TransactionId));
-    if (unlisted.length < rows.length) this.#feedback.refuse(ALREADY_ACTIONED);
-    if (unlisted.length > 0) this.#feedback.play('found');
-    const sales = unlisted.map((row) => this.#saved.copyOf(row));
+    const sales = found.filter((own) => !this.#lists((sale) => sale.TransactionId === own.TransactionId));
+    if (sales.length < found.length) this.#feedback.refuse(ALREADY_ACTIONED);
+    if (sales.length > 0) this.#feedback.play('found');
     if (sales.filter((sale) => !sale.takesBack).length < 2) {
       await Promise.all(sales.map((sale) => this.#action(sale)));
     } else {

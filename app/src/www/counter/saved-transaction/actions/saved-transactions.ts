@@ -56,8 +56,17 @@ export class SavedTransactions {
   /** The id of a transaction that is on screen and no longer exists. */
   readonly missed = new Subject<string>();
 
+  /** To look at. */
   copyOf(source: Source): Transaction {
     return filled(this.#factory.createTransaction(), source);
+  }
+
+  /** A copy to change. It notes the goods as they were, so that the change undoes no other till's. */
+  async open(source: Source): Promise<Transaction> {
+    const copy = this.copyOf(source);
+    // What waits in the queue has a note of what it was made from. What is on screen may say so long after it was sent.
+    if (copy.Id && !(await this.#versions.queued([copy.TransactionId])).length) copy.noteGoods();
+    return copy;
   }
 
   /** For a template or a `computed`, which then follows the changes made to the transaction in place. */
@@ -113,9 +122,7 @@ export class SavedTransactions {
     }
     const { warning, transaction } = found;
     if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
-    const reloaded = this.copyOf(transaction);
-    reloaded.noteGoods();
-    return reloaded;
+    return this.open(transaction);
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
@@ -131,7 +138,7 @@ export class SavedTransactions {
     // The till may have learnt from this very read that it is offline.
     if (working || this.#connection.IsOnline) return working;
     const [queued] = await this.#versions.queued([shown.TransactionId]);
-    return this.copyOf(queued ?? shown);
+    return this.open(queued ?? shown);
   }
 
   /**
