@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Busy } from '@core/state/busy';
 import type { Transaction } from '@model/transaction/transaction';
+import { CartGuard } from '@www/counter/saved-transaction/actions/cart-guard';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { OrderChoice } from '../order-choice';
@@ -28,6 +29,7 @@ export class ActionRun {
   readonly #history = inject(TransactionHistoryService);
   readonly #pages = inject(HistoryPages);
   readonly #saved = inject(SavedTransactions);
+  readonly #carts = inject(CartGuard);
   readonly #busy = inject(Busy);
   readonly #lookUps = signal(0);
 
@@ -74,7 +76,7 @@ export class ActionRun {
     // Listed before anything is waited for: the same code may have been read twice.
     const others = (rows: RunRow[]) => rows.filter((row) => row.sale.TransactionId !== sale.TransactionId);
     this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...others(rows)]);
-    if (!(await this.#saved.mayChange([sale.TransactionId]))) return this.Transactions.update(others);
+    if (!(await this.#carts.mayChange([sale.TransactionId]))) return this.Transactions.update(others);
     const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
     this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
   }

@@ -9,19 +9,17 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
-import { isQueued } from '@core/storage/sync-status';
-import { claim, release } from '@core/storage/window-claims';
 import { errorMessage } from '@core/utilities/error-message';
 import type { Item } from '@model/catalogue/item';
 import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { isOnlyConverted, withCurrentUser } from '@model/transaction/saving/cart-owner';
 import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, type Observable, Subject } from 'rxjs';
+import { type Observable, Subject } from 'rxjs';
+import { CartGuard } from './cart-guard';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -47,6 +45,7 @@ export class SavedTransactions {
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
+  readonly #carts = inject(CartGuard);
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
@@ -182,45 +181,6 @@ export class SavedTransactions {
     return true;
   }
 
-  /**
-   * To be asked before a stored order is saved or paid. False while a cart, in use or left, holds goods or a payment for it
-   * that are saved nowhere, or a save without an answer: any other save would replace their only record, and any other payment
-   * repeat theirs. So whoever asks gets it in their own cart, since its user may have gone home, and is told.
-   */
-  async mayChange(transactionIds: readonly string[]): Promise<boolean> {
-    const held = await this.#heldInCart(transactionIds);
-    if (held) await this.#finishInCart(held);
-    return !held;
-  }
-
-  async #heldInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
-    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
-    const current = this.#state.currentTransaction;
-    const inHand = current && isMeant(current) && !isQueued(current) ? current : undefined;
-    if (inHand?.unsavedPayments.length) return inHand;
-    // Its copy tells about the goods: the sale in hand still has its owner after it was saved.
-    const rows = await this.#factory
-      .createTransaction()
-      .load()
-      .catch(() => []);
-    const held = rows
-      .filter(isMeant)
-      .map((row) => this.copyOf(row))
-      .find((sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyConverted(sale)));
-    return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
-  }
-
-  async #finishInCart(sale: Transaction): Promise<void> {
-    const what = sale.unsavedPayments.length ? 'an unsaved payment' : 'unsaved changes';
-    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with ${what}. Finish it there first.`);
-    // Another window may be working on it.
-    if (sale === this.#state.currentTransaction || !(await claim(sale.TransactionId))) return;
-    sale.cartOf = withCurrentUser(sale, this.#state);
-    // The failure has been logged, and the payment is still where it was.
-    await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
-    release(sale.TransactionId);
-  }
-
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
   refuseReversed(shown: Transaction, reloaded: Transaction): boolean {
     return this.#refuseIf(reloaded.IsVoided || reloaded.IsReturned, shown, reloaded);
@@ -239,7 +199,7 @@ export class SavedTransactions {
   }
 
   async save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
-    if (!(await this.mayChange([transaction.TransactionId]))) return null;
+    if (!(await this.#carts.mayChange([transaction.TransactionId]))) return null;
     return this.written(transaction.save(cloudOnly));
   }
 
@@ -258,7 +218,7 @@ export class SavedTransactions {
   }
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
-    if (!(await this.mayChange([transaction.TransactionId]))) return null;
+    if (!(await this.#carts.mayChange([transaction.TransactionId]))) return null;
     try {
       return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
     } catch (error) {
@@ -289,7 +249,7 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[], { toChange } = { toChange: true }): Promise<boolean> {
-    const mayGoOn = !toChange || (await this.mayChange(transactionIds));
+    const mayGoOn = !toChange || (await this.#carts.mayChange(transactionIds));
     return mayGoOn && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 
