@@ -132,3 +132,19 @@ it.each([
   carryPayments(own, sale(lines, { Id: 1, Payments: [{ ...paid, Id: 7, ...differences }] }), { withStatuses: false });
   expect(own.Payments.map(({ Id }) => Id)).toEqual(ids);
 });
+
+it('charges a fixed fee once when two tills are paid by card for one order', () => {
+  const { sale, cash } = openShop();
+  cash.AutoAddItemSettings.ItemIds = ['fee'];
+  const paid = { PaymentMethodId: 'cash', Amount: 6 };
+  const fee = line(2, {}, { ItemId: 'fee' });
+  const order = (key: object, payment: object) =>
+    sale([line(12, { TransactionDetailId: 'line' }), { ...fee, ...key }], {
+      Id: 1,
+      Payments: [{ ...paid, ...payment }],
+    });
+  const own = order({}, { TenderId: 'own' });
+
+  carryPayments(own, order({ TransactionDetailId: 'fee' }, { Id: 7, TenderId: 'other' }), { withStatuses: true });
+  expect(own).toMatchObject({ TotalPaid: 12, TotalDue: 2 });
+});
