@@ -4,7 +4,7 @@ import { autoAddedIds } from '@model/payment-method/payment-method';
 import { groupOf } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { wasFirstSent } from '@model/transaction/saving/essence';
+import { openedAs, wasFirstSent } from '@model/transaction/saving/essence';
 import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
@@ -45,6 +45,9 @@ export function carryPayments(
     SyncStatus,
     totalChangeDue,
     Customer: newer.Customer ?? sale.Customer,
+    // An edit can change the type, too, unless another till has.
+    TransactionType:
+      ownStatuses.length && newer.TransactionType === openedAs(sale) ? sale.TransactionType : newer.TransactionType,
     ...(withStatuses && conversionOf(sale, newer)),
     TransactionDetails: lines,
     TransactionStatuses: [...storedStatuses, ...ownStatuses],

@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { line, openShop } from '@model/transaction/testing/shop';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
@@ -147,4 +148,20 @@ it('charges a fixed fee once when two tills are paid by card for one order', () 
 
   carryPayments(own, order({ TransactionDetailId: 'fee' }, { Id: 7, TenderId: 'other' }), { withStatuses: true });
   expect(own).toMatchObject({ TotalPaid: 12, TotalDue: 2 });
+});
+
+const { Booking, Invoice, Quote } = TransactionType;
+
+it.each([
+  ['converted elsewhere', Quote, Invoice, Invoice],
+  ['made an invoice here', Invoice, Quote, Invoice],
+  ['made a booking here, and converted elsewhere', Booking, Invoice, Invoice],
+])('a quote that is edited, and %s, keeps the change', (_, here, elsewhere, kept) => {
+  const { sale } = openShop();
+  const own = sale([line(12)], { Id: 1, TransactionType: Quote });
+  own.noteGoods();
+  own.addStatus(Status.EDITED);
+  own.TransactionType = here;
+  carryPayments(own, sale([line(12)], { Id: 1, TransactionType: elsewhere }), { withStatuses: true });
+  expect(own.TransactionType).toBe(kept);
 });
