@@ -26,13 +26,14 @@ const CASES: [way: string, type: TransactionType, elsewhere: Record<string, unkn
 ];
 
 it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, isOnline, ...rest] as const)))(
-  'while another till changes it, %s is converted, and has a due date (online: %s)',
+  'while another till changes it, %s is converted, confirmed, and has a due date (online: %s)',
   async (_, isOnline, type, elsewhere, due) => {
     const { backend, state } = await openCounter();
     const connection = TestBed.inject(ConnectionStatusProvider);
     TestBed.runInInjectionContext(watchLateSales);
     await TestBed.inject(Revision).init();
-    const row = await backend.addOrder<{ TransactionId: string }>({ type, lines: [{ item: 'Trousers' }] });
+    const booked = { type, lines: [{ item: 'Trousers' }], confirmed: type !== PickupDelivery };
+    const row = await backend.addOrder<{ TransactionId: string }>(booked);
     const trip = type === PickupDelivery && { DeliveryDateTime: THURSDAY };
     const order = await backend.patch('Transactions', row.TransactionId, { DueDateTime: null, ...trip });
     await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(order), 'Convert');
@@ -48,7 +49,7 @@ it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, 
     if (isOnline) await save().then(save);
     connection.IsOnline = true;
     await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
-    expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, DueDateTime: due }]);
+    expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, Confirmed: true, DueDateTime: due }]);
   },
 );
 
@@ -59,7 +60,8 @@ it('what another till has set on an order stays when a payment, or an edit in pl
   const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
   TestBed.runInInjectionContext(watchLateSales);
   await TestBed.inject(Revision).init();
-  const { TransactionId } = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Trousers' }] });
+  const booked = { lines: [{ item: 'Trousers' }], confirmed: false };
+  const { TransactionId } = await backend.addOrder<{ TransactionId: string }>(booked);
   const changeHere = async (change: (order: Transaction) => unknown, elsewhere: Record<string, unknown>) => {
     const order = (await saved.reload(TransactionId)) ?? expect.unreachable();
     change(order);
@@ -78,4 +80,7 @@ it('what another till has set on an order stays when a payment, or an edit in pl
   await changeHere((order) => (order.Notes = 'No starch'), { DueDateTime: FRIDAY });
   expect(await backend.sales()).toMatchObject([{ Notes: '', DueDateTime: FRIDAY }]);
   expect(warning.mock.calls.at(-1)?.[1]).toContain('No starch');
+
+  await changeHere((order) => (order.Notes = 'Ring twice'), { Confirmed: true });
+  expect(await backend.sales()).toMatchObject([{ Notes: 'Ring twice', Confirmed: true }]);
 });
