@@ -53,6 +53,33 @@ it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, 
   },
 );
 
+it('whoever has paid out a return offline is warned when another till has voided the order, however much else waits', async () => {
+  const { backend, method, state } = await openCounter();
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+  TestBed.runInInjectionContext(watchLateSales);
+  await TestBed.inject(Revision).init();
+  // Each of the two rows fills a portion of the push.
+  const Notes = 'Please fold. '.repeat(4000);
+  const { TransactionId } = await backend.addOrder<Transaction>({ lines: [{ item: 'Trousers' }], state: 'paid' });
+  const order = await backend.patch<Transaction>('Transactions', TransactionId, { Notes });
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/app/transact/cart');
+  await TestBed.inject(CartOpener).refundReturn(TestBed.inject(SavedTransactions).copyOf(order));
+  const returned = state.currentTransaction ?? expect.unreachable();
+  returned.Notes = Notes;
+  returned.addPayment(-12, method('Cash'), { persist: false });
+
+  connection.IsOnline = false;
+  await TestBed.inject(SaleCloser).submitTransaction(returned, Status.PAID);
+  const voided = { TransactionStatuses: [...order.TransactionStatuses, { Status: Status.VOIDED }] };
+  await backend.patch('Transactions', TransactionId, voided);
+  connection.IsOnline = true;
+  await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+  expect(await backend.calls('Transactions/UpdateMulti')).toHaveLength(2);
+  expect(warning.mock.calls.at(-1)?.[1]).toContain('$12.00 was given back here while offline');
+});
+
 it('what another till has set on an order stays when a payment, or an edit in place, waits in the queue here', async () => {
   const { backend, method } = await openCounter();
   const connection = TestBed.inject(ConnectionStatusProvider);

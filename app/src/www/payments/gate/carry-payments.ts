@@ -64,17 +64,8 @@ export function carryPayments(
   });
   sale.updatePaymentCategoriesAndTaxes();
   // Taken off by an edit, what has been returned would be given back again.
-  if (wasLocked || (withStatuses && wasReturned(newer)))
+  if (wasLocked || (withStatuses && newer.wasTakenBack))
     for (const line of sale.TransactionDetails) line.isEditable = false;
-}
-
-/** A return has the status "Returned" itself. */
-export function wasReturned({ IsReturned, isRefund }: Transaction): boolean {
-  return IsReturned && !isRefund;
-}
-
-export function isReversed(stored: Transaction): boolean {
-  return stored.IsVoided || wasReturned(stored);
 }
 
 /**
