@@ -150,7 +150,7 @@ export class TransactService {
   finishSaved(sale: Transaction, saved: SavedTransaction): Promise<void> {
     return this.send(async () => {
       // Its credit may be returned after its copy has gone, which writes another.
-      sale.wasSent = false;
+      this.#saver.forgetSent(sale);
       if (sale.remade(saved).hasStatus(TransactionStatusCode.PARKED)) return this.#endParking(sale);
       await this.#checkout.finish(sale, saved);
       await sale.removeModifiedFromIdb();
