@@ -16,7 +16,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
 import { environment } from '@www/environments/environment';
-import { filter, firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, merge } from 'rxjs';
 import { DroppedSales } from '../payments/dropped-sales';
 import { TransactService } from '../transact-service';
 import { openedFor, takeUnfinishedSale } from './unfinished-sales';
@@ -74,9 +74,13 @@ export class TransactComponent {
       .usualKnown.pipe(takeUntilDestroyed())
       .subscribe((customer) => this.#welcomeLate(customer));
     const started = this.#init({ isEntry: true });
-    inject(Router)
-      .events.pipe(
-        filter((event) => event instanceof NavigationEnd && event.urlAfterRedirects.includes('transact/cart')),
+    const router = inject(Router);
+    const opened = router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    // Whoever is just leaving the cart gets no sale.
+    const emptied = this.state.transactionCancelled.pipe(filter(() => !router.currentNavigation()));
+    merge(opened, emptied)
+      .pipe(
+        filter(() => router.url.includes('transact/cart')),
         takeUntilDestroyed(),
       )
       .subscribe(() => void started.then(() => this.#resumeUnfinishedSale()));
