@@ -60,7 +60,7 @@ export class TransactService {
 
   readonly isSearchMode = this.#customer.isSearchMode;
   readonly selectContact = this.#customer.selectContact.bind(this.#customer);
-  readonly welcomeLate = this.#customer.welcomeLate.bind(this.#customer);
+  readonly welcomeUsual = this.#customer.welcomeUsual.bind(this.#customer);
   readonly foundBySearchableId = this.#customer.foundBySearchableId.bind(this.#customer);
   readonly takeCard = this.#customer.takeCard.bind(this.#customer);
   readonly addNewContact = this.#customer.addNewContact.bind(this.#customer);

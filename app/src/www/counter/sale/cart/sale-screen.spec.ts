@@ -94,7 +94,8 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
 
 it('keeps the price book, although the usual customer comes onto the sale meanwhile', async () => {
   const { state, service, contact, priceBook, question } = await openCounter();
-  Object.assign(state.currentRegister ?? {}, { DefaultCustomer: await contact('Alice Morgan') });
+  const alice = await contact('Alice Morgan');
+  Object.assign(state.currentRegister ?? {}, { DefaultCustomerId: alice.ContactId, DefaultCustomer: alice });
   await render(TransactComponent);
   await service.cancelTransaction(false);
   question.mockReturnValue(timer(200).pipe(map(() => true)));
