@@ -7,6 +7,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { SyncStatus } from '@core/storage/sync-status';
+import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -188,7 +189,8 @@ describe('saving an edited sale', () => {
     sale.updateFrom(await sale.submit());
     service.removePayment(sale, sale.Payments[0]);
     const saved = (await sale.remade(sale).submit()) ?? expect.unreachable();
-    Object.assign(sale, { wasSent: true, SyncStatus: SyncStatus.Modified });
+    const sentSchedule = { SubscriberId: newGuid(), IsRecurringTransaction: true, firstId: newGuid() };
+    Object.assign(sale, { wasSent: true, sentSchedule, SyncStatus: SyncStatus.Modified });
     await service.finishSaved(sale, saved);
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
     await expect.poll(() => sale.load()).toMatchObject([{ RemovedInStoreCredits: [] }]);
