@@ -65,27 +65,22 @@ export function carryPayments(
   });
   sale.updatePaymentCategoriesAndTaxes();
   // Taken off by an edit, what has been returned would be given back again.
-  if (wasLocked || (withStatuses && wasReturned(newer)))
+  if (wasLocked || (withStatuses && newer.wasTakenBack))
     for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
-/** A return has the status "Returned" itself. */
-export function wasReturned({ IsReturned, isRefund }: Transaction): boolean {
-  return IsReturned && !isRefund;
-}
-
-export function isReversed(stored: Transaction): boolean {
-  return stored.IsVoided || wasReturned(stored);
-}
-
-/** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
+/**
+ * What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds.
+ * Nobody takes back that the shop has confirmed it.
+ */
 export function conversionOf(
-  { TransactionType: type, DueDateTime, TransactionStatuses }: Transaction,
+  { TransactionType: type, Confirmed, DueDateTime, TransactionStatuses }: Transaction,
   newer: Transaction,
 ): Partial<Transaction> {
   const isConverted = TransactionStatuses.some((row) => row.Status === Status.CONVERTED && !row.TransactionStatusId);
-  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return {};
-  return { TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
+  const agreed = { Confirmed: Confirmed || newer.Confirmed };
+  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return agreed;
+  return { ...agreed, TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
 }
 
 /** The stored lines and, behind them, the new ones. These stay with their garment, and new groups get numbers of their own. */

@@ -13,7 +13,7 @@ import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { carryPayments, conversionOf, isReversed } from './carry-payments';
+import { carryPayments, conversionOf } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
@@ -70,7 +70,7 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    const mayFollow = !isReversed(newer);
+    const mayFollow = !newer.wasTakenBack;
     // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
     if (mayFollow && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
     if (!mayFollow || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);

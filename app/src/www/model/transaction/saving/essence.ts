@@ -78,7 +78,8 @@ export function goodsOf(sale: Transaction, counts: (field: string) => boolean = 
   const { ExtraDataArray, TransactionDetails, ...fields } = sale;
   for (const field of OWN_BOOKING) delete (fields as Record<string, unknown>)[field];
   return JSON.stringify([
-    plain(fields, isCompared),
+    // To be confirmed is no edit. It is written all the same, to match what an older version of the program has noted.
+    plain({ ...fields, Confirmed: true }, isCompared),
     sale.Customer?.ContactId ?? sale.CustomerId ?? '',
     groupOf(sale) ?? '',
     ExtraDataArray.map(({ Value }) => Value || ''),
