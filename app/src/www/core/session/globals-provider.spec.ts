@@ -1,12 +1,12 @@
 import { OverlayContainer } from '@angular/cdk/overlay';
 import { TestBed } from '@angular/core/testing';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { CompanyOptions } from '@backend/testing/controls-types';
 import { ContactType } from '@model/contact/contact-type';
 import { ModelFactory } from '@model/model-factory';
 import { setUpDevice, skipResendPauses } from '@www/testing/test-session';
-import { filter, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
@@ -204,12 +204,6 @@ describe('the current sale', () => {
     expect([sale.StoreId, state().currentTransactionType]).toEqual([backend.storeId, TransactionType.Invoice]);
     expect([state().convertingTransaction, state().editAction]).toEqual([undefined, undefined]);
     await expect.poll(address).toBe('/app/transact/cart');
-
-    const opened = vi.fn();
-    const arrivals = TestBed.inject(Router).events.pipe(filter((event) => event instanceof NavigationEnd));
-    arrivals.subscribe(opened);
-    await startSale();
-    await expect.poll(() => opened.mock.calls.length, { message: 'the cart takes up what waits' }).toBe(1);
   });
 
   it('swaps the dates of one type for the defaults of the next', async () => {

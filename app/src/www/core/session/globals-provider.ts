@@ -118,9 +118,7 @@ export class GlobalsProvider {
   }
 
   #announceCancellation(navigate: boolean): void {
-    const cart = joinRoute(this.#stateProvider.appRoot, 'transact/cart');
-    // Also where it is open already: it takes up the next sale that waits.
-    if (navigate) void this.#router.navigateByUrl(cart, { onSameUrlNavigation: 'reload' });
+    if (navigate) void this.#router.navigateByUrl(joinRoute(this.#stateProvider.appRoot, 'transact/cart'));
     this.#logProvider.log('Transaction cancelled');
     this.#stateProvider.transactionCancelled.next(true);
   }

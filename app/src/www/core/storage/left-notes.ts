@@ -4,10 +4,7 @@ import { SESSION_DATABASE } from '../databases/schemas';
 import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
 import { newGuid } from '../utilities/guid';
-import { claim, hold, release } from './window-claims';
-
-/** What this window answers for, whichever instance has left or taken over the note. */
-const inHand = new Set<string>();
+import { claim, hold, isHeldHere, release } from './window-claims';
 
 export type Note<Value> = Value & { id: string; storeId?: string };
 
@@ -25,7 +22,6 @@ export class LeftNotes<Value extends object> {
   /** It is on the disk when this settles. Trouble with the disk never stops the work. */
   async leave(value: Value): Promise<Note<Value>> {
     const note = { ...value, id: newGuid(), storeId: this.#state.Store?.StoreId };
-    inHand.add(note.id);
     await hold(note.id);
     await this.#change((notes) => [...notes, note]);
     return note;
@@ -44,7 +40,6 @@ export class LeftNotes<Value extends object> {
 
   /** Leaves it to whoever looks next. */
   letGo({ id }: { id: string }): void {
-    inHand.delete(id);
     release(id);
   }
 
@@ -69,12 +64,9 @@ export class LeftNotes<Value extends object> {
     }
   }
 
+  /** False also for what this window answers for, whichever instance has left or taken over the note. */
   async #take(id: string): Promise<boolean> {
-    if (inHand.has(id)) return false;
-    inHand.add(id);
-    const isFree = await claim(id);
-    if (!isFree) inHand.delete(id);
-    return isFree;
+    return !isHeldHere(id) && claim(id);
   }
 
   async #read(): Promise<Note<Value>[]> {

@@ -20,10 +20,11 @@ import { SyncStatus } from './sync-status';
 /** False: the queue was not pushed. True: it was empty. Otherwise the rows as the back-end stored them. */
 export type PushResult<T = StoredRow> = boolean | T[];
 
-/** The rows of one push, as they were queued, as they were sent and as the back-end has stored them. */
+/** The rows of one portion of a push, as they were queued and as the back-end has stored them. */
 export interface Push {
   controller: string;
   queued: StoredRow[];
+  /** Those of all portions: a return and its order, which tell of each other, can go apart. */
   sent: StoredRow[];
   stored: StoredRow[];
 }
@@ -122,7 +123,7 @@ export class TableSync {
       const keys = portion.map((row) => keyOf(table, row));
       const settled = queued.filter((row) => keys.includes(keyOf(table, row)));
       await settlePush(table, settled, taken);
-      this.pushes.next({ controller, queued: settled, sent: portion, stored: taken });
+      this.pushes.next({ controller, queued: settled, sent: rows, stored: taken });
       stored.push(...taken);
       // Its failure is logged, and the rows are pushed all the same.
       if (isStillOpen()) await this.#db.advanceRevision(controller, reply.Revision, taken).catch(() => undefined);

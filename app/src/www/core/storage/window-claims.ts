@@ -13,6 +13,10 @@ export function wasHeldHere(name: string): boolean {
   return !!sessionStorage.getItem(HELD_BEFORE)?.includes(name);
 }
 
+export function isHeldHere(name: string): boolean {
+  return held.has(name);
+}
+
 /** Takes over what a dead window may have left, until it is released or this one dies. False when another window has it. */
 export async function claim(name: string): Promise<boolean> {
   const request = held.get(name) ?? (navigator.locks ? lock(name) : askOtherWindows(name));

@@ -7,6 +7,7 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { SyncStatus } from '@core/storage/sync-status';
+import { newGuid } from '@core/utilities/guid';
 import { filled } from '@model/entity';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -189,7 +190,8 @@ describe('saving an edited sale', () => {
     sale.updateFrom(await sale.submit());
     service.removePayment(sale, sale.Payments[0]);
     const saved = (await sale.remade(sale).submit()) ?? expect.unreachable();
-    Object.assign(sale, { wasSent: true, SyncStatus: SyncStatus.Modified });
+    const sentSchedule = { SubscriberId: newGuid(), IsRecurringTransaction: true, firstId: newGuid() };
+    Object.assign(sale, { wasSent: true, sentSchedule, SyncStatus: SyncStatus.Modified });
     await service.finishSaved(sale, saved);
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
     await expect.poll(() => sale.load()).toMatchObject([{ RemovedInStoreCredits: [] }]);
@@ -424,6 +426,41 @@ describe('the settlement', () => {
     ]);
     expect(opened).not.toHaveBeenCalled();
   });
+
+  it.each([
+    ['Mark collected', 'paid', 0],
+    ['Cash', 'ready', 6.5],
+  ] as const)(
+    'hands over nothing by "%s" that another till has taken back, but saves what was paid here',
+    async (name, state, paid) => {
+      const { backend, toastError } = await openCounter();
+      const lines = [{ item: 'Shirt' }];
+      const order = { lines, state, payOnCollection: true };
+      const { TransactionId: transactionId } = await backend.addOrder<{ TransactionId: string }>(order);
+      const TransactionStatuses = [{ Status: Status.PAID }, { Status: Status.RETURNED }];
+      const takeBack = () => backend.patch('Transactions', transactionId, { TransactionStatuses });
+      const tender = TestBed.inject(Tender);
+      const take = tender.take.bind(tender);
+      vi.spyOn(tender, 'take').mockImplementation((request) => take(request).finally(takeBack));
+      const button = async (label: string) => {
+        const buttons = () => [...document.querySelectorAll<HTMLElement>('settle-transaction button:enabled')];
+        const find = () => buttons().find(({ textContent }) => textContent.trim().startsWith(label));
+        await expect.poll(find).toBeDefined();
+        return find();
+      };
+
+      const result = firstValueFrom(TestBed.inject(Settlement).open({ transactionId, mode: 'collect' }));
+      const pressed = await button(name);
+      if (!paid) await takeBack();
+      pressed?.click();
+      if (paid) (await button('Finish'))?.click();
+      expect(await result).toMatchObject({ transaction: { isWithdrawn: true }, collected: false });
+      expect(toastError).toHaveBeenCalledTimes(paid ? 0 : 1);
+      expect(await backend.sales()).toMatchObject([
+        { Payments: [{ Amount: 6.5 }], TransactionDetails: [{ Collections: [] }] },
+      ]);
+    },
+  );
 
   it('collects each chosen unit once, and the order with the last of them', async () => {
     const { backend, factory } = await openCounter();

@@ -3,9 +3,11 @@ import { TransactionType } from '@core/state/transaction-type';
 import type { Contact } from '@model/contact/contact';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { setCustomer } from '@www/counter/contacts/moved-address';
+import { TemplateEditing } from '@www/counter/sale/cart/template-editing';
 import { applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { BundleEditing } from '@www/office/catalogue/bundles/bundle-editing';
 import { expect, it } from 'vitest';
 import { figuresOf, hasSurcharge, openRandomCounter, type Promotion, TERMS, type Terms } from './testing/random-sales';
 
@@ -395,6 +397,24 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.ring('coat');
       Object.assign(counter.inHand(), { Customer: ben });
       await counter.comeBack();
+    },
+  ],
+  [
+    'a bundle for 45.00 that was edited, while an exempt customer was served, after its goods got a tax of 5% on top',
+    47.25,
+    async (counter) => {
+      const { begin, choose, customer, inHand, item, ring } = counter;
+      for (const name of ['Shirt', 'Trousers']) {
+        item(name).ItemTaxes = ['low'];
+        item(name).writeTexts();
+      }
+      await ring('business week');
+      expect(inHand().TotalDue, 'until it is edited').toBe(45);
+      await choose(await customer('no taxes', 'Ben Carter'));
+      await TestBed.inject(BundleEditing).editBundle(item('Business week'));
+      await TestBed.inject(TemplateEditing).saveBundle();
+      await begin();
+      await ring('business week');
     },
   ],
   [

@@ -1,6 +1,7 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import type { OrderRequest } from '@backend/testing/controls-types';
 import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
 import type { Transaction } from '@model/transaction/transaction';
@@ -83,14 +84,14 @@ const firstUnit = ({ TransactionDetails: [line] }: Transaction) => [unitSelectio
 const settle = ({ TransactionId: transactionId }: Transaction, mode: 'pay' | 'collect') =>
   firstValueFrom(TestBed.inject(Settlement).open({ transactionId, mode }));
 
-async function openOrder(type = TransactionType.Invoice, action: EditAction = 'Edit') {
+async function openOrder(order: Partial<OrderRequest> = {}, action: EditAction = 'Edit') {
   const counter = await openCounter();
   const { backend, state, item, method, factory } = counter;
   vi.spyOn(TestBed.inject(DialogProvider), 'openDialog').mockReturnValue({
     afterClosed: () => of('voidOnly'),
   } as never);
   vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showExtraFieldDialog').mockReturnValue(of('B7'));
-  const row = await backend.addOrder({ type, lines: [{ item: 'Shirt', quantity: 2 }] });
+  const row = await backend.addOrder({ lines: [{ item: 'Shirt', quantity: 2 }], ...order });
   const read = async () => saved().copyOf(await backend.record('Transactions', String(row['TransactionId'])));
   await TestBed.inject(CartOpener).edit(await read(), action);
   const sale = state.currentTransaction ?? expect.unreachable();
@@ -133,11 +134,16 @@ it.each([
 });
 
 it.each([
-  ['edit', TransactionType.Invoice, 'Edit'],
-  ['pay for a booking', TransactionType.Booking, 'Pay'],
-  ['convert a pickup', TransactionType.PickupDelivery, 'Convert'],
-] as const)('whoever has only opened an order to %s keeps nobody from working on it', async (_, type, action) => {
-  const { read, sale, keep, addJacket, serveNext } = await openOrder(type, action);
+  ['edit it', {}, 'Edit'],
+  ['pay for a booking', { type: TransactionType.Booking }, 'Pay'],
+  [
+    'convert a pickup that is yet to be confirmed',
+    { type: TransactionType.PickupDelivery, confirmed: false },
+    'Convert',
+  ],
+  ['continue a parked sale whose day is over', { state: 'parked', dueAt: '2026-01-05T04:00:00.000Z' }, 'Continue'],
+] as const)('whoever has only opened an order to %s keeps nobody from working on it', async (_, order, action) => {
+  const { read, sale, keep, addJacket, serveNext } = await openOrder(order, action);
   const mayWork = async () => !!(await saved().reload((await read()).TransactionId));
   const jacket = addJacket();
   await keep();

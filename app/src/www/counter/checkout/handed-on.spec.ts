@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
+import type { Tax } from '@model/catalogue/tax';
+import { filled } from '@model/entity';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { HANDED_ON } from '@model/transaction/handed-on';
 import type { Transaction } from '@model/transaction/transaction';
@@ -133,6 +135,49 @@ describe('what an earlier order hands on', () => {
     expect(corrected).toMatchObject({ CustomerId: alice.ContactId, IsOnAccount: true });
     expect(cellsOf(corrected)).toEqual({ ...expected, group: null });
   });
+});
+
+/** The coat was untaxed when it was ordered. Since then it has been given a first tax, and later a second one. */
+it.each([
+  ['nothing', { once: [10], twice: [10, 7], total: 28 }],
+  ["their group's lack of taxes", { once: [], twice: [], total: 28 }],
+  ['a tax of their own', { once: [5], twice: [5], total: 29.4 }],
+] as const)('an order from before its goods were taxed, repeated for a customer with %s', async (terms, taxed) => {
+  const counter = await openRandomCounter();
+  const { close, factory, inHand, item, open, repeat, state } = counter;
+  const [first] = state.Store?.Taxes ?? [];
+  const second = filled(factory.createTax(), { TaxId: 'second', Rate: 7, IsInclusive: true });
+  state.Store?.Taxes.push(second);
+  const taxWith = (...taxes: Tax[]) => {
+    item('Coat').ItemTaxes = taxes.map(({ TaxId }) => TaxId);
+    item('Coat').writeTexts();
+  };
+  const ratesOf = ({ TransactionDetails: lines }: Transaction) =>
+    lines.map((line) => line.TransactionDetailTaxes.map(({ Rate }) => Rate));
+
+  taxWith();
+  await counter.choose(await counter.customer(terms));
+  await counter.ring('coat');
+  const untaxed = await close(Status.ONACCOUNT);
+
+  taxWith(first);
+  await open('Edit', untaxed);
+  expect(ratesOf(inHand())).toEqual([[]]);
+  expect(ratesOf(await repeat(taxed.total))).toEqual([taxed.once]);
+  await open('Duplicate', untaxed);
+  expect(ratesOf(inHand())).toEqual([taxed.once]);
+  const repetition = await close(Status.ONACCOUNT);
+
+  taxWith(first, second);
+  await open('Edit', repetition);
+  expect(ratesOf(await repeat(taxed.total))).toEqual([taxed.twice]);
+  await open('Duplicate', repetition);
+  expect(ratesOf(inHand())).toEqual([taxed.twice]);
+
+  // Taken off by hand, it was meant for these goods.
+  Object.assign(inHand().TransactionDetails[0], { TransactionDetailTaxes: [], usualTaxes: undefined });
+  await open('Duplicate', await close(Status.ONACCOUNT));
+  expect(ratesOf(inHand())).toEqual([[]]);
 });
 
 it.each(['10% off each item', '10% off the sale'] as const)(

@@ -26,13 +26,14 @@ const CASES: [way: string, type: TransactionType, elsewhere: Record<string, unkn
 ];
 
 it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, isOnline, ...rest] as const)))(
-  'while another till changes it, %s is converted, and has a due date (online: %s)',
+  'while another till changes it, %s is converted, confirmed, and has a due date (online: %s)',
   async (_, isOnline, type, elsewhere, due) => {
     const { backend, state } = await openCounter();
     const connection = TestBed.inject(ConnectionStatusProvider);
     TestBed.runInInjectionContext(watchLateSales);
     await TestBed.inject(Revision).init();
-    const row = await backend.addOrder<{ TransactionId: string }>({ type, lines: [{ item: 'Trousers' }] });
+    const booked = { type, lines: [{ item: 'Trousers' }], confirmed: type !== PickupDelivery };
+    const row = await backend.addOrder<{ TransactionId: string }>(booked);
     const trip = type === PickupDelivery && { DeliveryDateTime: THURSDAY };
     const order = await backend.patch('Transactions', row.TransactionId, { DueDateTime: null, ...trip });
     await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(order), 'Convert');
@@ -48,9 +49,36 @@ it.each(CASES.flatMap(([way, ...rest]) => [true, false].map((isOnline) => [way, 
     if (isOnline) await save().then(save);
     connection.IsOnline = true;
     await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
-    expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, DueDateTime: due }]);
+    expect(await backend.sales()).toMatchObject([{ TransactionType: Invoice, Confirmed: true, DueDateTime: due }]);
   },
 );
+
+it('whoever has paid out a return offline is warned when another till has voided the order, however much else waits', async () => {
+  const { backend, method, state } = await openCounter();
+  const connection = TestBed.inject(ConnectionStatusProvider);
+  const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
+  TestBed.runInInjectionContext(watchLateSales);
+  await TestBed.inject(Revision).init();
+  // Each of the two rows fills a portion of the push.
+  const Notes = 'Please fold. '.repeat(4000);
+  const { TransactionId } = await backend.addOrder<Transaction>({ lines: [{ item: 'Trousers' }], state: 'paid' });
+  const order = await backend.patch<Transaction>('Transactions', TransactionId, { Notes });
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/app/transact/cart');
+  await TestBed.inject(CartOpener).refundReturn(TestBed.inject(SavedTransactions).copyOf(order));
+  const returned = state.currentTransaction ?? expect.unreachable();
+  returned.Notes = Notes;
+  returned.addPayment(-12, method('Cash'), { persist: false });
+
+  connection.IsOnline = false;
+  await TestBed.inject(SaleCloser).submitTransaction(returned, Status.PAID);
+  const voided = { TransactionStatuses: [...order.TransactionStatuses, { Status: Status.VOIDED }] };
+  await backend.patch('Transactions', TransactionId, voided);
+  connection.IsOnline = true;
+  await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+  expect(await backend.calls('Transactions/UpdateMulti')).toHaveLength(2);
+  expect(warning.mock.calls.at(-1)?.[1]).toContain('$12.00 was given back here while offline');
+});
 
 it('what another till has set on an order stays when a payment, or an edit in place, waits in the queue here', async () => {
   const { backend, method } = await openCounter();
@@ -59,7 +87,8 @@ it('what another till has set on an order stays when a payment, or an edit in pl
   const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning');
   TestBed.runInInjectionContext(watchLateSales);
   await TestBed.inject(Revision).init();
-  const { TransactionId } = await backend.addOrder<{ TransactionId: string }>({ lines: [{ item: 'Trousers' }] });
+  const booked = { lines: [{ item: 'Trousers' }], confirmed: false };
+  const { TransactionId } = await backend.addOrder<{ TransactionId: string }>(booked);
   const changeHere = async (change: (order: Transaction) => unknown, elsewhere: Record<string, unknown>) => {
     const order = (await saved.reload(TransactionId)) ?? expect.unreachable();
     change(order);
@@ -78,4 +107,7 @@ it('what another till has set on an order stays when a payment, or an edit in pl
   await changeHere((order) => (order.Notes = 'No starch'), { DueDateTime: FRIDAY });
   expect(await backend.sales()).toMatchObject([{ Notes: '', DueDateTime: FRIDAY }]);
   expect(warning.mock.calls.at(-1)?.[1]).toContain('No starch');
+
+  await changeHere((order) => (order.Notes = 'Ring twice'), { Confirmed: true });
+  expect(await backend.sales()).toMatchObject([{ Notes: 'Ring twice', Confirmed: true }]);
 });

@@ -6,6 +6,8 @@ import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
+import { Utilities } from '@core/utilities/utilities';
+import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
@@ -51,7 +53,7 @@ async function openShop() {
     await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
   };
   const unheard = async (path: string, step: () => Promise<unknown>) => {
-    await backend.dropReply({ path, method: 'POST' });
+    for (const method of ['POST', 'PUT']) await backend.dropReply({ path, method });
     await step();
     await backend.comeBack();
   };
@@ -153,6 +155,119 @@ it.each(CASES)(
     expect(shown).toEqual([stored]);
     expect(sales[0].Payments.map(({ Amount }) => Amount)).toEqual(isPaid ? [18.5] : []);
     expect(told()).not.toMatch(/by Cash.*given back/);
+  },
+);
+
+const EDITS: typeof WAYS = {
+  ...WAYS,
+  'is saved': { before: () => Promise.resolve(), after: WAYS['is saved again'].after },
+  'was refused': {
+    before: ({ backend, save }) => backend.fail({ path: 'Transactions', method: 'PUT' }).then(() => save()),
+    after: WAYS['is saved again'].after,
+  },
+  'waits in the queue': {
+    before({ connection, save }) {
+      connection.IsOnline = false;
+      return save();
+    },
+    after: ({ push }) => push(),
+  },
+};
+
+interface Addition {
+  state: 'quote' | 'parked';
+  here: string;
+  elsewhere: string;
+  stored: string;
+  /** Nobody can tell there whose equal goods are, so they count as one. */
+  except?: string[];
+}
+
+/** What two tills add to one order of trousers, which both have open. A quote is converted at the other. */
+const ADDED: Addition[] = [
+  {
+    state: 'quote',
+    here: 'Jacket',
+    elsewhere: 'Jacket',
+    stored: 'Jacket, Jacket, Trousers',
+    except: ['waits in the queue'],
+  },
+  {
+    state: 'parked',
+    here: 'Jacket',
+    elsewhere: 'Jacket',
+    stored: 'Jacket, Jacket, Trousers',
+    except: ['waits in the queue', 'was refused'],
+  },
+  {
+    state: 'quote',
+    here: 'Jacket + Coat',
+    elsewhere: 'Jacket + Coat',
+    stored: 'Jacket + Coat, Jacket + Coat, Trousers',
+    except: ['waits in the queue'],
+  },
+  {
+    state: 'quote',
+    here: 'Jacket + Stain removal',
+    elsewhere: 'Coat + Stain removal',
+    stored: 'Coat + Stain removal, Jacket + Stain removal, Trousers',
+  },
+  {
+    state: 'quote',
+    here: 'Trousers + Stain removal',
+    elsewhere: 'Coat + Stain removal',
+    stored: 'Coat + Stain removal, Trousers + Stain removal',
+  },
+];
+
+/** "Jacket + Coat" is a group, which takes in the order's own trousers where it begins with them. */
+function addGroup({ item }: Shop, order: Transaction, group: string): void {
+  const names = group.split(' + ');
+  const GroupId = names.length > 1 ? Math.max(...order.TransactionDetails.map((line) => line.GroupId)) + 1 : 0;
+  const [trousers] = order.TransactionDetails;
+  if (names[0] === trousers.Item.Name) {
+    trousers.GroupId = GroupId;
+    names.shift();
+  }
+  for (const name of names) order.addTransactionDetail(item(name).makeTransactionDetail(GroupId), { persist: false });
+}
+
+function shownGroups({ TransactionDetails: lines }: Transaction): string {
+  const groups = Map.groupBy(lines, ({ GroupId }, index) => GroupId || `${index}`);
+  const shown = [...groups.values()].map((group) => group.map(({ Item }) => Item.Name).join(' + '));
+  return shown.sort().join(', ');
+}
+
+it.each(
+  Object.entries(EDITS).flatMap(([way, steps]) =>
+    ADDED.flatMap((added) => (added.except?.includes(way) ? [] : { way, steps, ...added })),
+  ),
+)(
+  'a $state order that $way gets $here here and $elsewhere elsewhere',
+  async ({ steps, state: orderState, here, elsewhere, stored }) => {
+    const shop = await openShop();
+    const { backend, state } = shop;
+    const saved = TestBed.inject(SavedTransactions);
+    const lines = [{ item: 'Trousers' }];
+    const { TransactionId } = await backend.addOrder<Order>({ lines, state: orderState });
+    const read = async () => saved.copyOf(await backend.record('Transactions', TransactionId));
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/app/transact/cart');
+    await TestBed.inject(CartOpener).edit(await read(), orderState === 'parked' ? 'Continue' : 'Edit');
+    const sale = state.currentTransaction ?? expect.unreachable();
+    addGroup(shop, sale, here);
+    const edit: Shop = { ...shop, save: () => shop.save(sale) };
+    await steps.before(edit);
+    await backend.comeBack();
+
+    const other = await read();
+    Object.assign(other, { TransactionType: TransactionType.Invoice });
+    other.addStatus(Status.CONVERTED);
+    addGroup(shop, other, elsewhere);
+    await backend.call('PUT', 'Transactions/1', Utilities.getObjectCopy(other));
+    await steps.after(edit);
+    const order = await read();
+    expect(shownGroups(order)).toBe(stored);
+    expect(order.TransactionType).toBe(TransactionType.Invoice);
   },
 );
 

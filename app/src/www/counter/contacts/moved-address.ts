@@ -2,7 +2,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { Address, storedAddressText } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { dropOffersPerCustomer } from '@model/transaction/agreed-prices';
-import { leaveOwnGroup } from '@model/transaction/linked-group';
+import { groupOf, leaveOwnGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
 
 const ADDRESSES = ['PickupAddress', 'DeliveryAddress'] as const;
@@ -25,11 +25,14 @@ export function setCustomer(sale: Transaction, customer: Contact | null): void {
   const { Customer: before, ReferrerContactId } = sale;
   const from = before?.ContactId === customer?.ContactId ? '' : before?.address.getText();
   if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
-  if (before?.ContactId !== customer?.ContactId) {
+  const isAnother = before?.ContactId !== customer?.ContactId;
+  if (isAnother) {
     leaveOwnGroup(sale);
     dropOffersPerCustomer(sale);
   }
   sale.Customer = customer;
   sale.CustomerId = customer?.ContactId ?? null;
+  // A new sale takes it as it is saved.
+  if (isAnother && (sale.Id || sale.isRefund)) sale.CustomerGroupContactId = groupOf(sale);
   sale.movePointsFrom({ Customer: before, ReferrerContactId });
 }

@@ -61,13 +61,15 @@ export class SaleSaver {
     await this.keepUntilFinished(sale, { wasSent: true });
     sale.TransactionStatuses = closingStatuses;
     const saved = await this.attempt(sale, { onNoResult });
-    if (saved && saved !== 'overtaken') {
-      void this.#schedules.followUp(sale);
-      Object.assign(sale, { wasSent: false, sentSchedule: undefined });
-    } else {
-      sale.TransactionStatuses = statuses;
-    }
+    if (saved && saved !== 'overtaken') this.forgetSent(sale);
+    else sale.TransactionStatuses = statuses;
     return saved;
+  }
+
+  /** For a sale that is stored: its copy on the device, written again, must not bring it back. */
+  forgetSent(sale: Transaction): void {
+    void this.#schedules.followUp(sale);
+    Object.assign(sale, { wasSent: false, sentSchedule: undefined });
   }
 
   /** For a sale that nobody catches up. */

@@ -116,10 +116,10 @@ describe('the customer', () => {
   it('whom the register gives to each sale comes late into the cart, but not once they were sent away', async () => {
     const { sale, service, contact } = await openCounter();
     const usual = await contact('Daniel Okafor');
-    service.welcomeLate(usual);
+    service.welcomeUsual(usual, { isLate: true });
     expect(sale.Customer?.DisplayName).toBe('Daniel Okafor');
     service.removeCustomer();
-    service.welcomeLate(usual);
+    service.welcomeUsual(usual, { isLate: true });
     expect(sale.Customer).toBeNull();
   });
 

@@ -60,7 +60,7 @@ export class TransactService {
 
   readonly isSearchMode = this.#customer.isSearchMode;
   readonly selectContact = this.#customer.selectContact.bind(this.#customer);
-  readonly welcomeLate = this.#customer.welcomeLate.bind(this.#customer);
+  readonly welcomeUsual = this.#customer.welcomeUsual.bind(this.#customer);
   readonly foundBySearchableId = this.#customer.foundBySearchableId.bind(this.#customer);
   readonly takeCard = this.#customer.takeCard.bind(this.#customer);
   readonly addNewContact = this.#customer.addNewContact.bind(this.#customer);
@@ -150,7 +150,7 @@ export class TransactService {
   finishSaved(sale: Transaction, saved: SavedTransaction): Promise<void> {
     return this.send(async () => {
       // Its credit may be returned after its copy has gone, which writes another.
-      sale.wasSent = false;
+      this.#saver.forgetSent(sale);
       if (sale.remade(saved).hasStatus(TransactionStatusCode.PARKED)) return this.#endParking(sale);
       await this.#checkout.finish(sale, saved);
       await sale.removeModifiedFromIdb();

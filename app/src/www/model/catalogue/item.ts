@@ -135,6 +135,14 @@ export class Item extends Entity {
     return line;
   }
 
+  /** As it is taxed today, which the line's own copy of the item notes for whoever repeats it. */
+  taxAnew(line: TransactionDetail, sale: Transaction): void {
+    const { Taxes, ItemTaxes } = this;
+    Object.assign(line.Item, { Taxes, ItemTaxes });
+    Object.assign(line, { TransactionDetailTaxes: [], usualTaxes: undefined });
+    this.#taxForSale(line, ItemTaxes, sale);
+  }
+
   /** A bundle's line has the rates of the day it was put together, perhaps in a sister store with taxes of its own. */
   taxBundled(line: TransactionDetail): void {
     const { Store: store, currentTransaction: sale } = this.services.stateProvider;

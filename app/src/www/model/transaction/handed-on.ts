@@ -12,6 +12,7 @@ import { groupOf, leaveOwnGroup } from './linked-group';
 import { carries, type Offer, setOffer, takeBack } from './offers';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
+import type { TransactionDetailTax } from './transaction-detail-tax';
 
 /** What is known on the day on which an order goes on, or another one like it begins. */
 export interface Today {
@@ -27,18 +28,19 @@ type Rule = (order: Transaction, today: Today) => void;
 const stays: Rule = () => undefined;
 
 const SAME_ORDER = {
+  taxes: stays,
   history: stays,
   group: stays,
   offers: keepAgreedPrices,
-  taxRates: stays,
   times: stays,
   staff: stays,
 };
 const NEW_ORDER = {
+  /** Before the new history, which knows nothing of the customer's own taxes. */
+  taxes: taxAsToday,
   history: startNewHistory,
   group: takeGroupOfToday,
   offers: dropSpentOffers,
-  taxRates: taxAsToday,
   times: dropPastTimes,
   staff: dropWhoHasLeft,
 };
@@ -128,12 +130,20 @@ function dependsOnPast({ RulesObj: rules }: SurchargeDiscountLabel): boolean {
   return rules.Enabled && isPerCustomer(rules);
 }
 
-/** What is sold today is taxed as today, even at the price of the original. */
-function taxAsToday({ TransactionDetails: lines }: Transaction, { store }: Today): void {
-  for (const tax of lines.flatMap((line) => [...line.TransactionDetailTaxes, ...(line.usualTaxes ?? [])])) {
-    const { Rate, IsInclusive } = store?.Taxes.find(({ TaxId }) => TaxId === tax.TaxId) ?? tax;
-    Object.assign(tax, { Rate, IsInclusive });
+/** What is sold today is taxed as today, even at the price of the original. A tax that somebody took off stays off. */
+function taxAsToday(order: Transaction, { store }: Today): void {
+  for (const line of order.TransactionDetails) {
+    const usual = line.usualTaxes ?? line.TransactionDetailTaxes;
+    const hadAll = line.Item.ItemTaxes.every((id) => usual.some(({ TaxId }) => TaxId === id));
+    const item = hadAll && store?.getItem(line.ItemId);
+    if (item) item.taxAnew(line, order);
+    else for (const tax of [...line.TransactionDetailTaxes, ...usual]) renewRate(tax, store);
   }
+}
+
+function renewRate(tax: Pick<TransactionDetailTax, 'TaxId' | 'Rate' | 'IsInclusive'>, store: Store | undefined): void {
+  const { Rate, IsInclusive } = store?.Taxes.find(({ TaxId }) => TaxId === tax.TaxId) ?? tax;
+  Object.assign(tax, { Rate, IsInclusive });
 }
 
 /** Nobody comes for what is booked for last week. The cart and the pay page ask for what is missing. */

@@ -8,7 +8,7 @@ export function linkGroup(sale: Grouped, groupId: string | null): void {
 }
 
 /**
- * Takes the group of its customer off a sale, which every save has written onto it. One that was linked by hand stays.
+ * Takes the group of its customer off a sale, which was written onto it as it was placed. One that was linked by hand stays.
  * Older sales do not tell them apart, but without a customer it can only be a link.
  */
 export function leaveOwnGroup(sale: Grouped): void {

@@ -40,6 +40,6 @@ export function toldOf(order: TransactionFacts): Told {
   return {
     customerId: order.Customer?.ContactId,
     times: Object.fromEntries(times) as Told['times'],
-    ...((order.IsVoided || order.IsReturned) && { isReversed: true }),
+    ...(order.isReversed && { isReversed: true }),
   };
 }

@@ -151,6 +151,16 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.hasStatus(Status.RETURNED);
   }
 
+  /** Money has gone back for it, in whole or in part, or it is a return itself: none goes back again. */
+  get isReversed(): boolean {
+    return this.IsVoided || this.IsReturned;
+  }
+
+  /** Somebody has voided or returned it. A return has the status "Returned" itself, and goes on. */
+  get wasTakenBack(): boolean {
+    return this.IsVoided || (this.IsReturned && !this.isRefund);
+  }
+
   get IsEdited(): boolean {
     return this.hasStatus(Status.EDITED);
   }

@@ -65,7 +65,7 @@ export abstract class TransactionFields extends Entity {
 
   Customer: Contact | null = null;
   CustomerId?: string | null;
-  /** What the sale is billed and priced with: at each save, the group that its customer belongs to wins. */
+  /** What the sale is billed and priced with. The group that its customer belongs to wins, but only until it is placed. */
   CustomerGroupContactId?: string | null;
   /** The one that was linked by hand, which stays whoever the customer is. */
   linkedGroupId?: string | null;

@@ -1,7 +1,10 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { isUnsavedRow } from '@model/transaction/ledger';
+import { autoAddedIds } from '@model/payment-method/payment-method';
+import { groupOf } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
-import { wasFirstSent } from '@model/transaction/saving/essence';
+import type { TransactionDetail } from '@model/transaction/transaction-detail';
+import { openedAs, wasFirstSent } from '@model/transaction/saving/essence';
 import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
@@ -23,14 +26,11 @@ export function carryPayments(
     newer.TransactionStatuses,
     isSameStatus,
   );
-  const lines = pairOff(
-    sale.TransactionDetails.filter((line) => !line.TransactionDetailId),
-    unseen(newer.TransactionDetails, sale.TransactionDetails, 'TransactionDetailId'),
-    // The lines of a new sale have no keys yet, and others may have changed their quantity.
-    sale.Id ? isSameGoods : (own, stored) => own.ItemId === stored.ItemId,
-  );
-  const added = withoutTwin(lines).filter((line) => !wasFirstSent(sale, line));
   const hasArrived = [...payments, ...statuses].some(([, twin]) => twin);
+  // Another till may have added the same goods. An edit has a status, which tells whether it has arrived.
+  const mayBeStored = statuses.length ? hasArrived : !!sale.wasSent;
+  // What waits in the queue may have been pushed before.
+  const lines = joinedLines(sale, newer, { mayBeStored: mayBeStored || !withStatuses });
   const ownStatuses = withStatuses ? withoutTwin(statuses) : [];
   // A parked sale that is being continued stays out of parking.
   const storedStatuses = newer.TransactionStatuses.filter(
@@ -45,10 +45,11 @@ export function carryPayments(
     SyncStatus,
     totalChangeDue,
     Customer: newer.Customer ?? sale.Customer,
-    // A quote or a booking that is being converted stays so.
-    TransactionType: ownStatuses.length ? sale.TransactionType : newer.TransactionType,
+    // An edit can change the type, too, unless another till has.
+    TransactionType:
+      ownStatuses.length && newer.TransactionType === openedAs(sale) ? sale.TransactionType : newer.TransactionType,
     ...(withStatuses && conversionOf(sale, newer)),
-    TransactionDetails: [...newer.TransactionDetails, ...added],
+    TransactionDetails: lines,
     TransactionStatuses: [...storedStatuses, ...ownStatuses],
     Payments: [...newer.Payments.filter((payment) => !carried.includes(payment)), ...carried],
     // A queued version brings the rows of its own payments.
@@ -64,27 +65,57 @@ export function carryPayments(
   });
   sale.updatePaymentCategoriesAndTaxes();
   // Taken off by an edit, what has been returned would be given back again.
-  if (wasLocked || (withStatuses && wasReturned(newer)))
+  if (wasLocked || (withStatuses && newer.wasTakenBack))
     for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
-/** A return has the status "Returned" itself. */
-export function wasReturned({ IsReturned, isRefund }: Transaction): boolean {
-  return IsReturned && !isRefund;
-}
-
-export function isReversed(stored: Transaction): boolean {
-  return stored.IsVoided || wasReturned(stored);
-}
-
-/** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
+/**
+ * What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds.
+ * Nobody takes back that the shop has confirmed it.
+ */
 export function conversionOf(
-  { TransactionType: type, DueDateTime, TransactionStatuses }: Transaction,
+  { TransactionType: type, Confirmed, DueDateTime, TransactionStatuses }: Transaction,
   newer: Transaction,
 ): Partial<Transaction> {
   const isConverted = TransactionStatuses.some((row) => row.Status === Status.CONVERTED && !row.TransactionStatusId);
-  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return {};
-  return { TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
+  const agreed = { Confirmed: Confirmed || newer.Confirmed };
+  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return agreed;
+  return { ...agreed, TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
+}
+
+/** The stored lines and, behind them, the new ones. These stay with their garment, and new groups get numbers of their own. */
+function joinedLines(
+  sale: Transaction,
+  newer: Transaction,
+  { mayBeStored }: { mayBeStored: boolean },
+): TransactionDetail[] {
+  const stored = newer.TransactionDetails.map((line) => line.remade(line));
+  const ownIds = sale.TransactionDetails.map((line) => line.TransactionDetailId);
+  // A fixed fee is charged once, whoever is paid.
+  const fees = newer.Payments.flatMap(({ PaymentMethod: method }) => autoAddedIds(method));
+  const isTwin = (own: TransactionDetail, other: TransactionDetail) => {
+    if (own.TransactionDetailId) return own.TransactionDetailId === other.TransactionDetailId;
+    if (other.TransactionDetailId && ownIds.includes(other.TransactionDetailId)) return false;
+    // The lines of a new sale have no keys yet, and others may have changed their quantity.
+    if (!sale.Id) return own.ItemId === other.ItemId;
+    if (own.Item.IsAddOn && garmentOf(sale, own) !== garmentOf(newer, other)) return false;
+    return (mayBeStored || fees.includes(own.ItemId ?? '')) && isSameGoods(own, other);
+  };
+  const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
+  const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));
+
+  let last = Math.max(0, ...stored.map(({ GroupId }) => GroupId));
+  for (const [ownId, members] of Map.groupBy(added, ({ GroupId }) => GroupId)) {
+    if (!ownId) continue;
+    const garments = pairs.flatMap(([own, twin]) => (own.GroupId === ownId && !own.Item.IsAddOn && twin) || []);
+    const GroupId = garments.find((line) => line.GroupId)?.GroupId ?? ++last;
+    for (const line of [...garments, ...members]) line.GroupId = GroupId;
+  }
+  return [...stored, ...added];
+}
+
+function garmentOf({ TransactionDetails: lines }: Transaction, addOn: TransactionDetail): string | undefined {
+  return groupOf(lines, addOn).find(({ Item }) => !Item.IsAddOn)?.ItemId;
 }
 
 function unseen<Row>(rows: Row[], known: Row[], key: keyof Row): Row[] {

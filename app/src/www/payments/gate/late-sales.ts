@@ -13,7 +13,7 @@ import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { carryPayments, conversionOf, isReversed } from './carry-payments';
+import { carryPayments, conversionOf } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { SpendableBalances } from './spendable-balances';
 import { StoredVersions } from './stored-versions';
@@ -70,7 +70,7 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    if (isReversed(newer) || !sale.follow(newer)) this.#addTo(newer, sale);
+    if (newer.wasTakenBack || !sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
     if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;

@@ -7,7 +7,6 @@ import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
-import { wasReturned } from './carry-payments';
 import { isHandedOver, isUnsavedCharge } from './payment-verdict';
 
 /** What the cashier is told when money and its transaction have come apart: always the amount, and what to do. */
@@ -21,7 +20,7 @@ export class MoneyAdvice {
     const advice = [
       roundToCents(sale.TotalDue) !== roundToCents(dueBefore) && this.#balanceOf(sale),
       isEditable &&
-        (wasReturned(sale)
+        (sale.wasTakenBack
           ? 'It has been returned, and cannot be edited any more. Its payments and new lines were kept.'
           : 'Its payments and new lines were kept. Check it, and make any other change again.'),
     ];

@@ -4,7 +4,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { isQueued, SyncStatus } from '@core/storage/sync-status';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { carryPayments, isReversed } from './carry-payments';
+import { carryPayments } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { isUnsavedCharge } from './payment-verdict';
 import { StoredVersions } from './stored-versions';
@@ -84,7 +84,7 @@ export class NewerVersion {
     if (!isQueuedElsewhere && (row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
     const newer = sale.remade(row);
-    if (isEditable && !isReversed(newer) && sale.follow(newer)) {
+    if (isEditable && !newer.wasTakenBack && sale.follow(newer)) {
       if (hadPayments && !sale.unsavedPayments.length) this.#arrived.add(sale);
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       sale.keepLocally();

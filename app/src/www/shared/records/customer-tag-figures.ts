@@ -27,8 +27,8 @@ export class CustomerTagFigures {
   refresh(about: Served | undefined, ...templates: (object | undefined)[]): Promise<void> | undefined {
     // What a customer's own page shows came with the page. A receipt may leave when its cashier has gone.
     const { Token } = this.#keys;
-    const isWithStaff = !!this.#state.currentStoreUser || (!!Token && !portalOf(Token.Role));
-    const mayAsk = this.#connection.IsOnline && isWithStaff;
+    const isStaff = !!this.#state.currentStoreUser || (!!Token && !portalOf(Token.Role));
+    const mayAsk = this.#connection.IsOnline && isStaff;
     const customerId = about?.Customer?.ContactId;
     return customerId && mayAsk && TAG.test(JSON.stringify(templates)) ? this.#load(about, customerId) : undefined;
   }

@@ -8,8 +8,16 @@ import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-
 import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import type { Mark } from '@www/messaging/actions/transaction-steps';
 import { untilDone } from '@www/messaging/actions/until-done';
-import type { SummaryNote } from '../summary/open-summaries';
 import { SETTLEMENT_TRIGGERS } from './offered-actions';
+
+/** What leaving a summary page brings about. */
+export interface SummaryNote {
+  sale: object;
+  actionIds: readonly string[];
+  changeDue: number;
+  /** Who has sold it. */
+  userId?: string;
+}
 
 /** Runs the automated actions of a sale that was just saved, once its summary is left. Nobody waits for them. */
 @Injectable({ providedIn: 'root' })

@@ -10,6 +10,7 @@ import { ModelFactory } from '@model/model-factory';
 import type { Payment } from '@model/transaction/payment';
 import { KIT } from '@shared/kit';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
+import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 import { interruptedPayment } from '@www/payments/gate/charge-saver';
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -47,6 +48,7 @@ export class SettleTransactionComponent implements OnDestroy {
   readonly #factory = inject(ModelFactory);
   readonly #interrupted = inject(InterruptedWork);
   readonly #newerVersion = inject(NewerVersion);
+  readonly #refusals = inject(Refusals);
   readonly #saver = inject(SettlementSaver);
   readonly #summaries = inject(OpenSummaries);
   readonly #toasts = inject(ToastProvider);
@@ -137,7 +139,7 @@ export class SettleTransactionComponent implements OnDestroy {
 
   #applyExit(): void {
     const { data, exit, transaction } = this.settlement;
-    if (transaction.IsVoided) return;
+    if (transaction.isWithdrawn) return;
     if (hasCollection(data)) applyCollection(data, this.collectionNotes, this.#factory);
     addStatusesFor(exit(), transaction);
   }
@@ -149,7 +151,7 @@ export class SettleTransactionComponent implements OnDestroy {
     return resolve;
   }
 
-  /** Closes the dialog when another till has deleted the transaction, or voided it with no charge here to record. */
+  /** Closes the dialog when another till has deleted the transaction, or has taken it back with no payment here to record. */
   async #catchUp(): Promise<Standing> {
     const { settlement } = this;
     const { transaction, windowPayments } = settlement;
@@ -158,7 +160,10 @@ export class SettleTransactionComponent implements OnDestroy {
     const own = standing === 'voided' ? transaction.unsavedPayments : windowPayments;
     settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
     settlement.redraw();
-    return standing;
+    if (standing === 'over' || settlement.tendered || !transaction.isWithdrawn) return standing;
+    this.#refusals.closed();
+    this.#dialog.close({ ...EMPTY_RESULT, transaction });
+    return 'over';
   }
 
   /** Whether the amount that the cashier sees is still the one that is owing. */
@@ -193,8 +198,7 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     settlement.redraw();
     if (!(await this.#isReadyToSave())) return;
-    const collected = settlement.hasCollection && !settlement.transaction.IsVoided;
-    const isSaved = await this.#saver.save(settlement.transaction, { collected });
+    const isSaved = await this.#saver.save(settlement.transaction, { collected: settlement.hasCollection });
     if (isSaved === 'overtaken') return this.#save();
     settlement.unsaved.set(!isSaved);
     if (!isSaved) return;

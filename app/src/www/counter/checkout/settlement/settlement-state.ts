@@ -15,7 +15,7 @@ export class SettlementState {
   readonly #transaction = signal(this.data.transaction, { equal: () => false });
 
   readonly amount = new AmountToPay(() => this.transaction.TotalDue);
-  readonly hasCollection = hasCollection(this.data);
+  readonly #hadCollection = hasCollection(this.data);
   previousPayments = [...this.transaction.Payments];
   readonly canEditPaymentDate = !!this.#role?.canEditTransactionPayment;
   readonly noPermission = this.amount.due > 0 && !this.#role?.canMarkTransactionPaid;
@@ -42,6 +42,11 @@ export class SettlementState {
 
   get tendered(): boolean {
     return this.windowPayments.length > 0;
+  }
+
+  /** What another till has taken back meanwhile is not handed over. */
+  get hasCollection(): boolean {
+    return this.#hadCollection && !this.transaction.isWithdrawn;
   }
 
   get showCollection(): boolean {

@@ -5,16 +5,8 @@ import { LeftNotes, type Note } from '@core/storage/left-notes';
 import { Utilities } from '@core/utilities/utilities';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import type { SummaryNote } from '../register-actions/actions-after-save';
 import { ChangeDue } from '../tender/change-due';
-
-/** What leaving a summary page brings about. */
-export interface SummaryNote {
-  sale: object;
-  actionIds: readonly string[];
-  changeDue: number;
-  /** Who has sold it. */
-  userId?: string;
-}
 
 /** Remembers what the open summary page has still to do, so that neither a reload nor a log-out drops the receipt. */
 @Injectable({ providedIn: 'root' })

@@ -37,6 +37,23 @@ it.each([
   },
 );
 
+it.each(['cancelled', 'parked'])('a sale that waits comes as soon as the one before it is %s', async (end) => {
+  const { backend, state, factory, sale, service, add, item } = await openCounter();
+  const waiting = factory.createTransaction();
+  state.putInHand({ currentTransaction: waiting });
+  waiting.addTransactionDetail(item('Tie').makeTransactionDetail(), { persist: false });
+  await firstValueFrom(waiting.persistChanges());
+  state.putInHand({ currentTransaction: sale });
+  add('Shirt');
+  await TestBed.inject(Router).navigateByUrl('/app/transact/cart');
+  await render(TransactComponent);
+
+  if (end === 'parked') await service.parkTransaction(false);
+  else service.discardTransaction();
+  await expect.poll(() => state.currentTransaction?.TransactionId).toBe(waiting.TransactionId);
+  expect(await backend.sales()).toHaveLength(end === 'parked' ? 1 : 0);
+});
+
 it.each([0, 1])('offers no bin for a charged card that has no reference, on a sale with the Id %d', async (Id) => {
   const { sale, add, method } = await openCounter();
   method('Card').StripeUserId = 'acct';
@@ -77,7 +94,8 @@ it('takes a scan with the finder closed, and presses nothing with its Enter', as
 
 it('keeps the price book, although the usual customer comes onto the sale meanwhile', async () => {
   const { state, service, contact, priceBook, question } = await openCounter();
-  Object.assign(state.currentRegister ?? {}, { DefaultCustomer: await contact('Alice Morgan') });
+  const alice = await contact('Alice Morgan');
+  Object.assign(state.currentRegister ?? {}, { DefaultCustomerId: alice.ContactId, DefaultCustomer: alice });
   await render(TransactComponent);
   await service.cancelTransaction(false);
   question.mockReturnValue(timer(200).pipe(map(() => true)));

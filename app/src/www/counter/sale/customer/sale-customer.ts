@@ -66,10 +66,19 @@ export class SaleCustomer {
     this.#resolvePreference({ isChosen });
   }
 
-  /** The register's usual customer, who became known after the cart was opened. */
-  welcomeLate(contact: Contact): void {
-    const sale = this.#state.currentTransaction;
-    if (sale && !this.#forStrangers.has(sale)) this.selectContact(contact);
+  /**
+   * Puts the register's usual customer on a sale that nobody has begun, and tells whether they came.
+   * @param options `isLate`: they became known after the cart was opened, where they may stand already
+   */
+  welcomeUsual(contact: Contact | null | undefined, { isLate = false } = {}): boolean {
+    const { currentBundleItem, currentSubscriber, currentTransaction: sale, editAction } = this.#state;
+    if (!contact || !sale) return false;
+    const isTask = sale.Id || sale.returnedSale || editAction || currentBundleItem || currentSubscriber;
+    if (isTask || sale.CustomerGroupContactId || this.#state.inHand().content) return false;
+    // A new sale is born with them, but without a `CustomerId`.
+    if (isLate ? this.#forStrangers.has(sale) || this.isSearchMode() : sale.CustomerId) return false;
+    this.selectContact(contact);
+    return true;
   }
 
   /** It counts for the sale that it was scanned for, wherever that is when the reply comes. */

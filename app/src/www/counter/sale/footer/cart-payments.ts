@@ -7,7 +7,6 @@ import type { Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
 import { heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
-import { isReversed } from '@www/payments/gate/carry-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
@@ -63,7 +62,7 @@ export class CartPayments {
 
   /** What a void or a return has given back stands on another transaction. */
   #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
-    const mayRefund = !isReversed(sale) && !!this.state.currentStoreUser?.Role?.canRefund;
+    const mayRefund = !sale.wasTakenBack && !!this.state.currentStoreUser?.Role?.canRefund;
     if (!method || !ProcessorRef || Amount < 0 || !mayRefund) return 0;
     return Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
   }

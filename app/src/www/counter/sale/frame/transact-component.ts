@@ -10,13 +10,11 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { PriceBook } from '@model/catalogue/price-book';
-import type { Contact } from '@model/contact/contact';
 import { ModelFactory } from '@model/model-factory';
-import type { Transaction } from '@model/transaction/transaction';
 import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
 import { environment } from '@www/environments/environment';
-import { filter, firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, merge } from 'rxjs';
 import { DroppedSales } from '../payments/dropped-sales';
 import { TransactService } from '../transact-service';
 import { openedFor, takeUnfinishedSale } from './unfinished-sales';
@@ -72,11 +70,15 @@ export class TransactComponent {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.#focusCheck));
     inject(StandingCustomers)
       .usualKnown.pipe(takeUntilDestroyed())
-      .subscribe((customer) => this.#welcomeLate(customer));
+      .subscribe((customer) => this.#transact.welcomeUsual(customer, { isLate: true }));
     const started = this.#init({ isEntry: true });
-    inject(Router)
-      .events.pipe(
-        filter((event) => event instanceof NavigationEnd && event.urlAfterRedirects.includes('transact/cart')),
+    const router = inject(Router);
+    const opened = router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    // Whoever is just leaving the cart gets no sale.
+    const emptied = this.state.transactionCancelled.pipe(filter(() => !router.currentNavigation()));
+    merge(opened, emptied)
+      .pipe(
+        filter(() => router.url.includes('transact/cart')),
         takeUntilDestroyed(),
       )
       .subscribe(() => void started.then(() => this.#resumeUnfinishedSale()));
@@ -96,21 +98,9 @@ export class TransactComponent {
     if (priceBook) void this.#confirmPriceBook(priceBook);
 
     if (!this.state.currentTransaction) await this.#resumeUnfinishedSale();
-    const sale = this.state.currentTransaction ?? this.#factory.createTransaction();
-    if (!this.state.currentTransaction) this.state.putInHand({ currentTransaction: sale });
-    const defaultCustomer = this.state.currentRegister?.DefaultCustomer;
-    if (defaultCustomer && this.#isPristineTransaction(sale)) {
-      this.#transact.selectContact(defaultCustomer);
-    } else if (isEntry) {
-      this.#transact.applyPreferenceForCurrentTransaction();
-    }
-  }
-
-  /** On a new device, or one that was opened without a line, the usual customer comes after the cart. */
-  #welcomeLate(customer: Contact): void {
-    const { currentTransaction: sale, currentBundleItem, currentSubscriber } = this.state;
-    if (!sale || sale.Id || sale.CustomerGroupContactId || currentBundleItem || currentSubscriber) return;
-    if (!this.state.inHand().content && !this.#transact.isSearchMode()) this.#transact.welcomeLate(customer);
+    if (!this.state.currentTransaction) this.state.putInHand({ currentTransaction: this.#factory.createTransaction() });
+    const isWelcome = this.#transact.welcomeUsual(this.state.currentRegister?.DefaultCustomer);
+    if (isEntry && !isWelcome) this.#transact.applyPreferenceForCurrentTransaction();
   }
 
   async #confirmPriceBook(priceBook: PriceBook): Promise<void> {
@@ -155,14 +145,5 @@ export class TransactComponent {
     // A slot in the calendar was chosen for the next customer.
     const isBegun = this.state.inHand().content || currentTransaction?.BookingDateTime;
     return !isBegun && !currentBundleItem && !currentSubscriber && !editAction;
-  }
-
-  /** A new sale is born with the register's default customer, but without a `CustomerId`: that counts as none. */
-  #isPristineTransaction(sale: Transaction): boolean {
-    const { currentRegister, editAction, convertingTransaction } = this.state;
-    const hasOwnCustomer = sale.Customer && sale.Customer.ContactId !== currentRegister?.DefaultCustomer?.ContactId;
-    const hasParty = hasOwnCustomer || sale.CustomerId || sale.CustomerGroupContactId;
-    const isRework = editAction || convertingTransaction || sale.returnedSale;
-    return !sale.TransactionDetails.length && !sale.Payments.length && !hasParty && !isRework;
   }
 }

@@ -53,7 +53,7 @@ export class ReturnedOriginal {
     const original = await this.#busy.during(this.#read(returned));
     if (original === 'unsent') return original;
     if (original === 'unknown') return 'open';
-    if (original && !isReversed(original) && (Payments.length || !isRepriced(original, returned))) {
+    if (original && !original.isReversed && (Payments.length || !isRepriced(original, returned))) {
       // Card refunds are made against its payments, also when the return was resumed after a reload.
       if (this.#state.currentTransaction === sale)
         this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) });
@@ -87,7 +87,7 @@ export class ReturnedOriginal {
     const { returned, inHand } = work;
     const original = await this.#read(returned);
     if (typeof original === 'string') return !!inHand && (await this.#store(inHand, work)) === 'answered';
-    if (original && !isReversed(original)) {
+    if (original && !original.isReversed) {
       const kind = await this.#store(original, work);
       return kind === 'conflict' ? this.#saveAsReturned(work) : kind === 'answered';
     }
@@ -125,10 +125,6 @@ export class ReturnedOriginal {
   }
 }
 
-function isReversed({ IsVoided, IsReturned }: Transaction): boolean {
-  return IsVoided || IsReturned;
-}
-
 /** An edit that takes a line or a payment off has paid that back already. */
 function isRepriced(original: Transaction, { total, paid = 0 }: ReturnedSale): boolean {
   const { TotalCalculatedIncludingTax: now, TotalPaid } = original;
@@ -137,7 +133,7 @@ function isRepriced(original: Transaction, { total, paid = 0 }: ReturnedSale): b
 
 function fateOf(original: Transaction | undefined): string {
   if (!original) return 'deleted';
-  if (!isReversed(original)) return 'changed';
+  if (!original.isReversed) return 'changed';
   return original.IsVoided ? 'voided' : 'returned';
 }
 

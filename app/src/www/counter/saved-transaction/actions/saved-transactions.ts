@@ -183,7 +183,7 @@ export class SavedTransactions {
 
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
   refuseReversed(shown: Transaction, reloaded: Transaction): boolean {
-    return this.#refuseIf(reloaded.IsVoided || reloaded.IsReturned, shown, reloaded);
+    return this.#refuseIf(reloaded.isReversed, shown, reloaded);
   }
 
   /** The same for its work and its times, which a part return leaves standing. */

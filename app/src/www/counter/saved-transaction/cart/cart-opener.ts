@@ -161,6 +161,8 @@ export class CartOpener {
     const isDelivered = [TransactionType.PickupDelivery, TransactionType.DropDelivery].includes(sale.TransactionType);
     if (isDelivered && sale.DeliveryDateTime) sale.DueDateTime = sale.DeliveryDateTime;
     sale.TransactionType = TransactionType.Invoice;
+    // Whoever invoices what was asked for online has agreed to it.
+    sale.Confirmed = true;
     sale.wasMadeAt = sale.TransactionDateTime.toISOString();
     sale.TransactionDateTime = dayjs();
     sale.InsertedBy ||= this.#state.currentStoreUser?.UserId;

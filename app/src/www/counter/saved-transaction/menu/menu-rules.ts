@@ -22,7 +22,7 @@ export function rulesOf({ sale, role, register, storeId, storeCount }: MenuSitua
   const isOwn = !belongsToDifferentStore;
   // The store that does outsourced work may mark it; every other change stays with the owner.
   const canAction = isOwn || sale.OutsourcedStoreId === storeId;
-  const stands = !sale.IsVoided && !sale.IsReturned;
+  const stands = !sale.isReversed;
   const isInvoice = sale.TransactionType === TransactionType.Invoice;
 
   const tracksProgress = canAction && !sale.isWithdrawn && sale.ProgressTracking;

@@ -38,7 +38,7 @@ export class VoidSaves {
     if (!(error instanceof Overtaken)) throw error;
     const found = await firstValueFrom(this.#versions.lookUp(voided.TransactionId));
     const stored = found?.transaction && this.#saved.copyOf(found.transaction);
-    const isOpen = stored && !stored.IsVoided && !stored.IsReturned && stored.TotalPaid === voided.TotalPaid;
+    const isOpen = stored && !stored.isReversed && stored.TotalPaid === voided.TotalPaid;
     const isOwnRefund = !!unfinishedVoidOf(voided)?.refundReference;
     if (!isOpen || (refundBegunOn(stored) && !isOwnRefund) || !voided.follow(stored)) throw error;
     return firstValueFrom(voided.save());

@@ -8,7 +8,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { DatePipe } from '@shared/pipes/date-pipe';
 
 export function summaryOf(sales: Transaction[]) {
-  const standing = sales.filter((sale) => !sale.IsVoided && !sale.IsReturned);
+  const standing = sales.filter((sale) => !sale.isReversed);
   return {
     transactionsQuantity: sales.length,
     itemsQuantity: roundTo(

@@ -2,6 +2,7 @@ import { untracked } from '@angular/core';
 import { getUnique } from '@core/utilities/lists';
 import { omit } from '../../json-twins';
 import type { ModelServices } from '../../model-services';
+import { isBeingPlaced } from '../debts';
 import type { Transaction } from '../transaction';
 import { goodsOf } from './essence';
 
@@ -25,14 +26,14 @@ export function withCurrentUser({ cartOf }: Transaction, { currentStoreUser: use
   return getUnique([cartOf ?? [], user?.UserId ?? []].flat());
 }
 
-/** Whoever has opened a booking, a quote or a pickup to convert it, and nothing more, has nothing to lose. */
+/** Whoever has opened a parked sale, or a pickup to convert it, and nothing more, has nothing to lose. */
 export function isOnlyConverted(sale: Transaction): boolean {
-  if (!sale.isBeingConverted || sale.unsavedPayments.length) return false;
+  if (!isBeingPlaced(sale) || sale.unsavedPayments.length) return false;
   const goods = apartFromType(goodsOf(sale));
   return !!sale.knownGoods?.some((known) => apartFromType(known) === goods);
 }
 
-/** The due date follows from the type. */
+/** The due date follows from the type, and one that is over goes when a parked sale is opened. */
 function apartFromType(goods: string): string {
   const [fields, ...rest] = JSON.parse(goods) as [Partial<Transaction>, ...unknown[]];
   return JSON.stringify([omit(fields, ['TransactionType', 'DueDateTime']), ...rest]);

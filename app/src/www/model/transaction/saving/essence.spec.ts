@@ -16,6 +16,7 @@ it.each<[string, boolean, (sale: Transaction) => unknown]>([
   ['a value in a field that nobody has thought of', true, (sale) => Object.assign(sale, { Perfume: 'Lavender' })],
   ['nothing in such a field', false, (sale) => Object.assign(sale, { Perfume: '' })],
   ['a payment', false, (sale) => Object.assign(sale, { Payments: [{ Amount: 5 }], Calc_TotalDue: 1 })],
+  ['that it has yet to be confirmed', false, (sale) => (sale.Confirmed = false)],
   ['a status', false, (sale) => sale.addStatus(Status.ONACCOUNT)],
   ['recorded work', false, ({ TransactionDetails: [own] }) => own.addProcess(50, '', 1, 'sam')],
   ['the next revision', false, (sale) => Object.assign(sale, { Revision: 8, LastModified: '2026-03-03' })],

@@ -1,3 +1,4 @@
+import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import type { Item } from '../../catalogue/item';
 import { groupOf } from '../linked-group';
@@ -77,7 +78,8 @@ export function goodsOf(sale: Transaction, counts: (field: string) => boolean = 
   const { ExtraDataArray, TransactionDetails, ...fields } = sale;
   for (const field of OWN_BOOKING) delete (fields as Record<string, unknown>)[field];
   return JSON.stringify([
-    plain(fields, isCompared),
+    // To be confirmed is no edit. It is written all the same, to match what an older version of the program has noted.
+    plain({ ...fields, Confirmed: true }, isCompared),
     sale.Customer?.ContactId ?? sale.CustomerId ?? '',
     groupOf(sale) ?? '',
     ExtraDataArray.map(({ Value }) => Value || ''),
@@ -90,6 +92,12 @@ export function wasFirstSent(sale: Transaction, line: TransactionDetail): boolea
   const first = sale.Id ? undefined : sale.knownGoods?.at(0);
   const lines = first && (JSON.parse(first) as string[][]).at(-1);
   return !!lines && lines.includes(JSON.stringify(plain(line, isEdited)));
+}
+
+/** The type that a stored sale had when it was opened. */
+export function openedAs({ knownGoods }: Transaction): TransactionType {
+  const [fields] = JSON.parse(knownGoods?.at(0) ?? '[{}]') as [Partial<Transaction>];
+  return fields.TransactionType ?? TransactionType.Invoice;
 }
 
 /** Times to the minute; nothing, whether it is left out, null, 0 or empty, is left out. */

@@ -22,6 +22,7 @@ export function nextVersion(sale: Transaction, stored: Transaction, services: Mo
     Revision: stored.Revision,
     LastModified: stored.LastModified,
     told: stored.told,
+    Confirmed: sale.Confirmed || stored.Confirmed,
   });
   if (!sale.Id) next.TransactionDateTime = stored.TransactionDateTime;
   takeOverLines(next, stored, !sale.Id);

@@ -8,6 +8,7 @@ import { firstValueFrom } from 'rxjs';
 import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
 import { bookedLines, keepInTurn } from '../add-line';
+import { isBeingPlaced } from '../debts';
 import { groupOf } from '../linked-group';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
@@ -52,7 +53,8 @@ function prepare(sale: Transaction, services: ModelServices): void {
   dropRefundNote(sale, sale.knownRefund);
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
-  sale.CustomerGroupContactId = groupOf(sale);
+  // Its customer may join another one later, and what was sold to them alone stays theirs. So does what they bring back.
+  if (isBeingPlaced(sale) && !sale.isRefund) sale.CustomerGroupContactId = groupOf(sale);
   // A stored one has its goods noted when it is opened.
   if (!sale.Id) sale.noteGoods();
 }

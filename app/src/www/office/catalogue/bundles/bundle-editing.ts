@@ -42,9 +42,16 @@ export class BundleEditing {
   /** Tells whether the cart has opened. */
   async editBundle(bundle: Item): Promise<boolean> {
     if (this.#cart.refuseWhileCardIsCharged()) return false;
+    const currentTransaction = this.linesOf(bundle);
+    for (const line of currentTransaction.TransactionDetails) {
+      const item = this.#state.Store?.getItem(line.ItemId);
+      // A store without taxes leaves those of its sister stores.
+      if (item?.ItemTaxes.length) item.taxAnew(line, currentTransaction);
+    }
+    currentTransaction.refreshCalculations();
     // The sale that is there comes back by itself.
     this.#state.putInHand({
-      currentTransaction: this.linesOf(bundle),
+      currentTransaction,
       currentBundleItem: this.#writer.edit(bundle, {}),
     });
     const opened = await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));

@@ -312,4 +312,26 @@ describe('the upload of items', () => {
     );
     expect(store.getItem(SHIRT)).toMatchObject({ Stock: 2, ItemVariants: [SHIRT_M, models[1].ItemId] });
   });
+
+  it('gives a parent the attributes of its variants, and leaves its stock and price as they are by now', async () => {
+    const { items, send, store, stored } = setUp();
+    Object.assign(stored.find(({ ItemId }) => ItemId === SOAP) ?? {}, { RetailPrice: 8 });
+    vi.spyOn(Item.prototype, 'save').mockImplementation(function (this: Item) {
+      return of(JSON.parse(json(this)) as never);
+    });
+    const models = await items([
+      { Name: '+ Soap, mild', 'Attr:colour': 'Green', RetailPrice: '30', Stock: '9' },
+      { ItemId: SHIRT_M, 'Attr:colour': 'Red' },
+    ]);
+    await send(models);
+    const [green] = models.map(({ ItemId }) => ItemId);
+    const valuesOf = (id: string) => store.getItem(id)?.ItemAttributes.map((own) => `${own.AttributeId} ${own.Value}`);
+    expect([SOAP, green, SHIRT, SHIRT_M].map(valuesOf)).toEqual([
+      ['colour '],
+      ['colour Green'],
+      ['size S', 'colour '],
+      ['size M', 'colour Red'],
+    ]);
+    expect(store.getItem(SOAP)).toMatchObject({ RetailPrice: 8, Stock: 2, ItemVariants: [green] });
+  });
 });

@@ -27,7 +27,7 @@ import { previewItems } from './item-preview';
 import { readRow } from './item-row';
 import { KnownItems } from './known-items';
 import { unknownIds } from './row-identities';
-import { settleFamilies } from './upload-families';
+import { lackedBy, settleFamilies } from './upload-families';
 
 const MAX_ITEMS = environment.production ? 20_000 : 100_000;
 
@@ -91,7 +91,7 @@ export class ItemImport {
       );
       throw new Error('Import limit exceeded');
     }
-    const additions = settleFamilies(items, this.#known);
+    settleFamilies(items, this.#known);
     onProgress(0, items.length);
     await this.#settleStock(items);
     await this.#catchUp(items);
@@ -104,7 +104,7 @@ export class ItemImport {
     this.#log.muted(() => this.#held.take(stored));
     this.#log.log('All Items Imported into DB');
     this.#notices.deleteNotifications(NotificationType.SetupIncomplete);
-    await this.#extendParents(additions);
+    await this.#extendParents(items);
     return true;
   }
 
@@ -156,11 +156,12 @@ export class ItemImport {
     }
   }
 
-  async #extendParents(additions: Map<string, string[]>): Promise<void> {
+  async #extendParents(items: Item[]): Promise<void> {
     const failed: string[] = [];
-    for (const [parentId, variantIds] of additions) {
+    for (const [parentId, variants] of Map.groupBy(items, ({ ParentItemId }) => ParentItemId)) {
       const parent = this.#state.Store?.getItem(parentId);
-      if (parent && !(await this.#extend(parent, variantIds))) failed.push(`"${parent.Name}"`);
+      const changes = parent && lackedBy(parent, variants);
+      if (changes && !(await this.#extend(parent, changes))) failed.push(`"${parent.Name}"`);
     }
     if (!failed.length) return;
     const message = `The items are stored, but the new variants could not be listed under ${failed.join(', ')}.`;
@@ -168,9 +169,8 @@ export class ItemImport {
     throw new Error(message);
   }
 
-  async #extend(parent: Item, variantIds: string[]): Promise<boolean> {
-    const ItemVariants = [...new Set([...parent.ItemVariants, ...variantIds])];
-    const saved = await this.#writer.save(this.#writer.open(parent), { changes: { ItemVariants } });
+  async #extend(parent: Item, changes: Partial<Item>): Promise<boolean> {
+    const saved = await this.#writer.save(this.#writer.open(parent), { changes });
     if (saved) this.#held.take([saved.record]);
     return !!saved;
   }

@@ -2,11 +2,8 @@ import type { Item } from '@model/catalogue/item';
 import { inherit } from './inheritance';
 import type { KnownItems } from './known-items';
 
-/**
- * Makes whole families of the ticked items, whichever rows were left out.
- * Gives the new variants of each parent that exists already.
- */
-export function settleFamilies(items: readonly Item[], known: KnownItems): Map<string, string[]> {
+/** Makes whole families of the ticked items, whichever rows were left out. */
+export function settleFamilies(items: readonly Item[], known: KnownItems): void {
   const uploaded = new Map(items.map((item) => [item.ItemId, item]));
   const adopters = new Map<string, Item>();
   for (const item of items) {
@@ -22,14 +19,6 @@ export function settleFamilies(items: readonly Item[], known: KnownItems): Map<s
     item.ItemVariants = item.Id ? (known.find(item.ItemId)?.ItemVariants ?? []) : idsOf(variants.get(item.ItemId));
     item.Variants = JSON.stringify(item.ItemVariants);
   }
-
-  const additions = new Map<string, string[]>();
-  for (const [parentId, members] of variants) {
-    if (!parentId || !known.find(parentId)) continue;
-    const joining = members.filter(({ ItemId }) => known.find(ItemId)?.ParentItemId !== parentId);
-    if (joining.length) additions.set(parentId, idsOf(joining));
-  }
-  return additions;
 }
 
 /** The first orphan of a name heads the family of the later ones. */
@@ -40,4 +29,20 @@ function rehomeOrphan(orphan: Item, adopters: Map<string, Item>): void {
   if (adopter) return;
   orphan.OverrideDefaults = false;
   adopters.set(name, orphan);
+}
+
+/** The till offers only variants that their parent lists, and tells them apart by the attributes that it has. */
+export function lackedBy(parent: Item, variants: readonly Item[]): Partial<Item> | undefined {
+  const ids = variants.map(({ ItemId }) => ItemId).filter((id) => !parent.ItemVariants.includes(id));
+  // A bundle would be sold as a line of its own once the till asks for its variant.
+  const used = parent.Bundle ? [] : variants.flatMap((variant) => variant.ItemAttributes).filter(({ Value }) => Value);
+  const attributes = new Map(used.map((attribute) => [attribute.AttributeId, attribute]));
+  for (const { AttributeId } of parent.ItemAttributes) attributes.delete(AttributeId);
+  if (!ids.length && !attributes.size) return undefined;
+
+  const unvalued = [...attributes].map(([AttributeId, attribute]) => attribute.remade({ AttributeId }));
+  return {
+    ItemVariants: [...parent.ItemVariants, ...ids],
+    ItemAttributes: [...parent.ItemAttributes, ...unvalued],
+  };
 }
