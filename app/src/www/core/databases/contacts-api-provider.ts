@@ -97,9 +97,10 @@ export class ContactsApiProvider {
 
   /** Without a connection it finds nobody at once: the items, and whoever is served, must not wait for that. */
   #find<T>(action: string, query: string): Observable<T | null> {
-    const isOnline = () => this.#connection.IsOnline;
-    const call: BackendCall = { method: 'GET', path: `Contacts/${action}?${query}`, isWorthResending: isOnline };
-    return defer(() => (isOnline() ? this.#http.send<T>(call) : of(NOT_REACHED))).pipe(map(({ reply }) => reply));
+    const call: BackendCall = { method: 'GET', path: `Contacts/${action}?${query}`, untilOffline: true };
+    return defer(() => (this.#connection.IsOnline ? this.#http.send<T>(call) : of(NOT_REACHED))).pipe(
+      map(({ reply }) => reply),
+    );
   }
 
   #sendOnce<T>(call: BackendCall): Observable<T | null> {

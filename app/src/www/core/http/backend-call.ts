@@ -19,8 +19,8 @@ export interface BackendCall {
   retryWithoutConnection?: boolean;
   /** Off: no message box after the last resend, for a caller that has another way to go on. */
   reportFailure?: boolean;
-  /** Asked after each failure. Once it says no, the call ends silently: its caller has another way to go on. */
-  isWorthResending?: () => boolean;
+  /** On: it ends silently once the till is offline. Its caller then has another way to go on. */
+  untilOffline?: boolean;
   /** On: may move money, or take minutes. It ends with its answer alone, however dead the line seems. */
   waitsForAnswer?: boolean;
   /** It ends unanswered after so long. For a call that is made before the connection is watched. */

@@ -178,9 +178,9 @@ export class HttpServiceProvider {
 
   /** For each failure of one call: a stream that says when to send again, or the failure thrown to end the call. */
   #resendPolicy(call: BackendCall) {
-    const { retryOnFailure = true, retryWithoutConnection = true, reportFailure = true, isWorthResending } = call;
+    const { retryOnFailure = true, retryWithoutConnection = true, reportFailure = true, untilOffline } = call;
     // A caller with another way to go on, or with a word of its own, has switched one of them off.
-    const mustTell = retryOnFailure && reportFailure && !isWorthResending;
+    const mustTell = retryOnFailure && reportFailure && !untilOffline;
     const askedOn = location.href;
     let refreshRounds = 0;
     return (error: unknown, failures: number): Observable<unknown> => {
@@ -198,9 +198,8 @@ export class HttpServiceProvider {
       this.#connection.doubts.next();
       if (status === 0 && (environment.isMobileApp || !retryWithoutConnection)) throw error;
       // What can be done later does not wait for a service that answers all else.
-      if (isWorthResending && isOverloaded(error) && failures > MOST_TIMES_OVERLOADED)
-        this.#connection.IsOnline = false;
-      if (!retryOnFailure || isWorthResending?.() === false) throw error;
+      if (untilOffline && isOverloaded(error) && failures > MOST_TIMES_OVERLOADED) this.#connection.IsOnline = false;
+      if (!retryOnFailure || (untilOffline && !this.#connection.IsOnline)) throw error;
       if (failures <= MAX_RESENDS) return timer(RESEND_DELAY_MS);
       if (reportFailure)
         this.tellFailure('Oops! Error while processing your request. We tried 10 times but no success.', askedOn);

@@ -145,7 +145,7 @@ it('tells that a call has found no line, unless its caller does or has another w
   await backend.swallow(CONTACTS);
   connection.IsOnline = false;
   const toast = vi.spyOn(TestBed.inject(ToastProvider), 'toastError');
-  const hasWord = [{ reportFailure: false }, { retryOnFailure: false }, { isWorthResending: () => true }];
+  const hasWord = [{ reportFailure: false }, { retryOnFailure: false }, { untilOffline: true }];
   await Promise.all(hasWord.map((flags) => send({ ...READ, ...flags })));
   expect(toast).not.toHaveBeenCalled();
   await send(READ);

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { keyOf } from '../databases/local-tables';
-import type { BackendCall } from '../http/backend-call';
 import { type CallOutcome, NOT_REACHED, Overtaken } from '../http/call-outcome';
 import { ConnectionStatusProvider } from '../http/connection-status-provider';
 import { HttpServiceProvider } from '../http/http-service-provider';
@@ -100,7 +99,7 @@ export class OnlineSaves {
         body: row,
         reportFailure: !cloudOnly,
         isRepeatable: true,
-        ...this.#untilOffline(controller),
+        untilOffline: this.#copies.canQueue(controller),
       }),
     );
     const saved = outcome.kind === 'answered' ? outcome.reply : null;
@@ -122,8 +121,9 @@ export class OnlineSaves {
   async #update({ controller, row, cloudOnly, urlSuffix, superseded }: Save): Promise<CallOutcome<StoredRow>> {
     this.#log.log('saving an existing object...');
     const path = `${controller}/${row.Id}${urlSuffix}`;
+    const untilOffline = this.#copies.canQueue(controller);
     const call = { method: 'PUT', path, body: row, reportFailure: !cloudOnly, isRepeatable: true } as const;
-    let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, ...this.#untilOffline(controller) }));
+    let outcome = await firstValueFrom(this.#http.send<StoredRow>({ ...call, untilOffline }));
     if (!outcome.reply) this.#log.log('Error updating the transaction. Result is null.');
     if (outcome.kind !== 'conflict') {
       this.#conflicts.delete(path);
@@ -151,11 +151,6 @@ export class OnlineSaves {
     this.#conflicts.delete(path);
     const { message: Error } = new Overtaken();
     return { kind: 'refused', reply: { Error } as StoredRow, error: Error };
-  }
-
-  /** A row with an offline queue goes there as soon as the till knows that the line is down. */
-  #untilOffline(controller: string): Pick<BackendCall, 'isWorthResending'> {
-    return this.#copies.canQueue(controller) ? { isWorthResending: () => this.#connection.IsOnline } : {};
   }
 
   /** Another sale's copy may be the only record of a card charge, which the sale's own clean-up can tell. */

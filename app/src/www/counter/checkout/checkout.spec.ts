@@ -15,6 +15,7 @@ import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
 import { DroppedSales } from '@www/counter/sale/payments/dropped-sales';
 import { openCounter } from '@www/counter/sale/testing/counter';
 import { EventActions } from '@www/counter/saved-transaction/actions/event-actions';
+import { CartGuard } from '@www/counter/saved-transaction/actions/cart-guard';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
@@ -194,7 +195,7 @@ describe('saving an edited sale', () => {
     await service.finishSaved(sale, saved);
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
     await expect.poll(() => sale.load()).toMatchObject([{ RemovedInStoreCredits: [] }]);
-    expect(await TestBed.inject(SavedTransactions).mayChange([sale.TransactionId])).toBe(true);
+    expect(await TestBed.inject(CartGuard).mayChange([sale.TransactionId])).toBe(true);
   });
 
   it.each([true, false])(

@@ -70,10 +70,7 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    const mayFollow = !newer.wasTakenBack;
-    // Without its first goods only the statuses tell of an edit, and the back-end joins what is none.
-    if (mayFollow && !sale.knownGoods && !hasUnseenEdit(sale, newer)) return sale;
-    if (!mayFollow || !sale.knownGoods || !sale.follow(newer)) this.#addTo(newer, sale);
+    if (newer.wasTakenBack || !sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
     if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;
@@ -145,18 +142,13 @@ function isCounter({ Id, TransactionStatuses }: SavedTransaction): boolean {
   return !Id && TransactionStatuses.at(0)?.Status === Status.VOIDED;
 }
 
-function hasUnseenEdit(sale: Transaction, newer: Transaction): boolean {
-  const seen = sale.TransactionStatuses.map((row) => row.TransactionStatusId);
-  return newer.TransactionStatuses.some(
-    (row) => row.Status === Status.EDITED && !seen.includes(row.TransactionStatusId),
-  );
-}
-
 /** Also in place, or between two attempts to save a new sale, where no status tells of it. */
 function isEdited(queued: Transaction): boolean {
   const { Id, knownGoods = [], TransactionStatuses } = queued;
   if (TransactionStatuses.some((own) => own.Status === Status.EDITED && !own.TransactionStatusId)) return true;
-  return knownGoods.length > 0 && !(Id ? knownGoods : knownGoods.slice(0, 1)).includes(goodsOf(queued));
+  const goods = goodsOf(queued);
+  // An older version of the program has noted none, and may have changed them.
+  return Id ? !knownGoods.includes(goods) : (knownGoods.at(0) ?? goods) !== goods;
 }
 
 /** What was paid out for the sale offline: on an edit of it, or on a return. */

@@ -75,9 +75,8 @@ export class NewerVersion {
   /** As others may have changed it since, it must not be posted again unseen. Offline it is queued, and the push looks. */
   async #readUnheard(ids: readonly string[]): Promise<SavedTransaction[] | 'current' | 'unsent'> {
     if (!(await this.#versions.sendQueued(ids))) return 'unsent';
-    const isWorthResending = () => this.#connection.IsOnline;
-    const rows = await this.#versions.glance(ids, { isWorthResending, reportFailure: false });
-    return rows ?? (isWorthResending() ? this.#versions.tellUnsent() : 'current');
+    const rows = await this.#versions.glance(ids, { untilOffline: true, reportFailure: false });
+    return rows ?? (this.#connection.IsOnline ? this.#versions.tellUnsent() : 'current');
   }
 
   #follow(sale: Transaction, row: SavedTransaction, isEditable: boolean): Standing {

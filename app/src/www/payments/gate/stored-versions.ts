@@ -12,7 +12,7 @@ export interface Found {
   transaction?: SavedTransaction | null;
 }
 
-type Flags = Pick<BackendCall, 'retryOnFailure' | 'reportFailure' | 'isWorthResending'>;
+type Flags = Pick<BackendCall, 'retryOnFailure' | 'reportFailure' | 'untilOffline'>;
 
 /** The number of the bulk invoice that the warning tells of. */
 export function invoiceNumberIn(warning = ''): string | undefined {

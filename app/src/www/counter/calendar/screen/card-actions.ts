@@ -84,7 +84,7 @@ export class CardActions {
   }
 
   async #editTrip(shown: Transaction, side: Side, { bookingDate, bookingWith }: Move): Promise<void> {
-    const [copy, { start, userId }] = [this.#saved.copyOf(shown), SIDE_FIELDS[side]];
+    const [copy, { start, userId }] = [await this.#saved.open(shown), SIDE_FIELDS[side]];
     if (bookingDate) copy[start] = bookingDate;
     if (bookingWith) copy[userId] = bookingWith;
 
@@ -104,7 +104,7 @@ export class CardActions {
   }
 
   async #editDueDate(shown: Transaction, { bookingDate }: Move): Promise<void> {
-    const copy = this.#saved.copyOf(shown);
+    const copy = await this.#saved.open(shown);
     if (bookingDate) copy.DueDateTime = bookingDate;
 
     const result = await this.#cardDialogs.viewTransactionDueDateTime(copy, this.#board.transactions());

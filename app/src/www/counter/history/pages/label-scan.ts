@@ -77,7 +77,8 @@ export class LabelScan {
     this.#log.log(['Found transaction: ', rows]);
     if (!Array.isArray(rows)) return undefined;
     if (rows.length === 0) this.#toasts.toastError('Transaction not found');
-    const sales = rows.map((row) => this.#saved.copyOf(row)).filter((sale) => lineOf(sale, label));
+    const found = await Promise.all(rows.map((row) => this.#saved.open(row)));
+    const sales = found.filter((sale) => lineOf(sale, label));
     if (rows.length && !sales.length) {
       this.#log.log('No item selected');
       this.#toasts.toastError(`This label's item is no longer part of ${label.displayId}.`);

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Busy } from '@core/state/busy';
 import type { Transaction } from '@model/transaction/transaction';
+import { CartGuard } from '@www/counter/saved-transaction/actions/cart-guard';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { OrderChoice } from '../order-choice';
@@ -28,6 +29,7 @@ export class ActionRun {
   readonly #history = inject(TransactionHistoryService);
   readonly #pages = inject(HistoryPages);
   readonly #saved = inject(SavedTransactions);
+  readonly #carts = inject(CartGuard);
   readonly #busy = inject(Busy);
   readonly #lookUps = signal(0);
 
@@ -54,14 +56,14 @@ export class ActionRun {
 
     this.#lookUps.update((count) => count + 1);
     const rows = await this.#busy.during(this.#history.getTransactionByTransactionNumber(text));
+    const found = await Promise.all((rows ?? []).map((row) => this.#saved.open(row)));
     this.#lookUps.update((count) => count - 1);
-    if (!rows?.length) return this.#feedback.refuse('Transaction not found');
+    if (!found.length) return this.#feedback.refuse('Transaction not found');
 
     // The text alone does not tell: it may be a label, in another letter case, or sent twice before the first reply.
-    const unlisted = rows.filter((row) => !this.#lists((sale) => sale.TransactionId === row.TransactionId));
-    if (unlisted.length < rows.length) this.#feedback.refuse(ALREADY_ACTIONED);
-    if (unlisted.length > 0) this.#feedback.play('found');
-    const sales = unlisted.map((row) => this.#saved.copyOf(row));
+    const sales = found.filter((own) => !this.#lists((sale) => sale.TransactionId === own.TransactionId));
+    if (sales.length < found.length) this.#feedback.refuse(ALREADY_ACTIONED);
+    if (sales.length > 0) this.#feedback.play('found');
     if (sales.filter((sale) => !sale.takesBack).length < 2) {
       await Promise.all(sales.map((sale) => this.#action(sale)));
     } else {
@@ -74,7 +76,7 @@ export class ActionRun {
     // Listed before anything is waited for: the same code may have been read twice.
     const others = (rows: RunRow[]) => rows.filter((row) => row.sale.TransactionId !== sale.TransactionId);
     this.Transactions.update((rows) => [{ sale, status: 'busy' }, ...others(rows)]);
-    if (!(await this.#saved.mayChange([sale.TransactionId]))) return this.Transactions.update(others);
+    if (!(await this.#carts.mayChange([sale.TransactionId]))) return this.Transactions.update(others);
     const status = (await this.#actioner.actionTransaction(sale, this.#choices.current())) ? 'stored' : 'failed';
     this.Transactions.update((rows) => rows.map((row) => (row.sale === sale ? { sale, status } : row)));
   }

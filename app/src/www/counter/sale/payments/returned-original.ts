@@ -100,7 +100,8 @@ export class ReturnedOriginal {
 
   async #store(original: Transaction, { sale, broughtBack }: Marking): Promise<CallOutcome<unknown>['kind']> {
     const wasDone = original.hasStatus(TransactionStatusCode.DONE);
-    dropRefundNote(original, sale.knownRefund);
+    original.knownRefund = sale.knownRefund;
+    dropRefundNote(original, original.knownRefund);
     noteReturn(asReturned(original), broughtBack);
     original.refreshCalculations();
     if (!original.isWithdrawn) original.normaliseStatuses();
@@ -116,7 +117,7 @@ export class ReturnedOriginal {
   async #read({ transactionId }: ReturnedSale): Promise<Transaction | undefined | 'unknown' | 'unsent'> {
     const rows = await this.#newerVersion.read([{ TransactionId: transactionId }]);
     if (!Array.isArray(rows)) return rows === 'unsent' ? rows : 'unknown';
-    return rows.map((row) => this.#saved.copyOf(row)).at(0);
+    return rows.length ? this.#saved.open(rows[0]) : undefined;
   }
 
   #tell({ number }: ReturnedSale, news: string): void {

@@ -9,19 +9,17 @@ import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import type { Row } from '@core/storage/row';
-import { isQueued } from '@core/storage/sync-status';
-import { claim, release } from '@core/storage/window-claims';
 import { errorMessage } from '@core/utilities/error-message';
 import type { Item } from '@model/catalogue/item';
 import type { Tax } from '@model/catalogue/tax';
 import { filled, type Source } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
-import { isOnlyConverted, withCurrentUser } from '@model/transaction/saving/cart-owner';
 import { keepOwnSums } from '@model/transaction/saving/local-balances';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { invoiceNumberIn, StoredVersions } from '@www/payments/gate/stored-versions';
-import { firstValueFrom, type Observable, Subject } from 'rxjs';
+import { type Observable, Subject } from 'rxjs';
+import { CartGuard } from './cart-guard';
 import { Refusals } from './refusals';
 
 /** Catalogue records that a transaction refers to and the store in memory lacks. */
@@ -47,6 +45,7 @@ export class SavedTransactions {
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
+  readonly #carts = inject(CartGuard);
   readonly #refusals = inject(Refusals);
   readonly #versions = inject(StoredVersions);
   readonly #changes = signal(0);
@@ -56,8 +55,17 @@ export class SavedTransactions {
   /** The id of a transaction that is on screen and no longer exists. */
   readonly missed = new Subject<string>();
 
+  /** To look at. */
   copyOf(source: Source): Transaction {
     return filled(this.#factory.createTransaction(), source);
+  }
+
+  /** A copy to change. It notes the goods as they were, so that the change undoes no other till's. */
+  async open(source: Source): Promise<Transaction> {
+    const copy = this.copyOf(source);
+    // What waits in the queue has a note of what it was made from. What is on screen may say so long after it was sent.
+    if (copy.Id && !(await this.#versions.queued([copy.TransactionId])).length) copy.noteGoods();
+    return copy;
   }
 
   /** For a template or a `computed`, which then follows the changes made to the transaction in place. */
@@ -103,10 +111,9 @@ export class SavedTransactions {
   /** @param options `untilOffline`: whoever asks can do without it then, and is told nothing */
   async reload(transactionId: string, { forEdit = false, untilOffline = false } = {}): Promise<Transaction | null> {
     if (!(await this.#mayRead([transactionId]))) return null;
-    const isWorthResending = () => this.#connection.IsOnline;
-    const flags = untilOffline ? { isWorthResending, reportFailure: false } : {};
+    const flags = { untilOffline, reportFailure: !untilOffline };
     const found = await this.#busy.during(this.#versions.lookUp(transactionId, flags));
-    if (untilOffline && !found && !isWorthResending()) return null;
+    if (untilOffline && !found && !this.#connection.IsOnline) return null;
     if (!found?.transaction) {
       if (found) this.missed.next(transactionId);
       this.#toasts.toastError(found ? NOT_FOUND : NOT_LOADED);
@@ -114,9 +121,7 @@ export class SavedTransactions {
     }
     const { warning, transaction } = found;
     if (forEdit && warning && !(await this.#mayChangeBulkInvoice(warning))) return null;
-    const reloaded = this.copyOf(transaction);
-    reloaded.noteGoods();
-    return reloaded;
+    return this.open(transaction);
   }
 
   /** A copy of the newest version to work on. What is on screen then shows that version too. */
@@ -132,7 +137,7 @@ export class SavedTransactions {
     // The till may have learnt from this very read that it is offline.
     if (working || this.#connection.IsOnline) return working;
     const [queued] = await this.#versions.queued([shown.TransactionId]);
-    return this.copyOf(queued ?? shown);
+    return this.open(queued ?? shown);
   }
 
   /**
@@ -176,45 +181,6 @@ export class SavedTransactions {
     return true;
   }
 
-  /**
-   * To be asked before a stored order is saved or paid. False while a cart, in use or left, holds goods or a payment for it
-   * that are saved nowhere, or a save without an answer: any other save would replace their only record, and any other payment
-   * repeat theirs. So whoever asks gets it in their own cart, since its user may have gone home, and is told.
-   */
-  async mayChange(transactionIds: readonly string[]): Promise<boolean> {
-    const held = await this.#heldInCart(transactionIds);
-    if (held) await this.#finishInCart(held);
-    return !held;
-  }
-
-  async #heldInCart(transactionIds: readonly string[]): Promise<Transaction | undefined> {
-    const isMeant = ({ TransactionId }: { TransactionId: string }) => transactionIds.includes(TransactionId);
-    const current = this.#state.currentTransaction;
-    const inHand = current && isMeant(current) && !isQueued(current) ? current : undefined;
-    if (inHand?.unsavedPayments.length) return inHand;
-    // Its copy tells about the goods: the sale in hand still has its owner after it was saved.
-    const rows = await this.#factory
-      .createTransaction()
-      .load()
-      .catch(() => []);
-    const held = rows
-      .filter(isMeant)
-      .map((row) => this.copyOf(row))
-      .find((sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyConverted(sale)));
-    return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
-  }
-
-  async #finishInCart(sale: Transaction): Promise<void> {
-    const what = sale.unsavedPayments.length ? 'an unsaved payment' : 'unsaved changes';
-    this.#toasts.toastError(`${sale.TransactionIds} is in the cart with ${what}. Finish it there first.`);
-    // Another window may be working on it.
-    if (sale === this.#state.currentTransaction || !(await claim(sale.TransactionId))) return;
-    sale.cartOf = withCurrentUser(sale, this.#state);
-    // The failure has been logged, and the payment is still where it was.
-    await firstValueFrom(sale.saveOfflineToSync()).catch(() => undefined);
-    release(sale.TransactionId);
-  }
-
   /** Refuses a transaction that was voided or returned since the caller loaded it: money goes back only once. */
   refuseReversed(shown: Transaction, reloaded: Transaction): boolean {
     return this.#refuseIf(reloaded.isReversed, shown, reloaded);
@@ -233,7 +199,7 @@ export class SavedTransactions {
   }
 
   async save(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
-    if (!(await this.mayChange([transaction.TransactionId]))) return null;
+    if (!(await this.#carts.mayChange([transaction.TransactionId]))) return null;
     return this.written(transaction.save(cloudOnly));
   }
 
@@ -252,7 +218,7 @@ export class SavedTransactions {
   }
 
   async submit(transaction: Transaction, { cloudOnly = false } = {}): Promise<SavedTransaction | null> {
-    if (!(await this.mayChange([transaction.TransactionId]))) return null;
+    if (!(await this.#carts.mayChange([transaction.TransactionId]))) return null;
     try {
       return (await transaction.submit({ cloudOnly })) ?? this.#notSaved();
     } catch (error) {
@@ -283,7 +249,7 @@ export class SavedTransactions {
   }
 
   async #mayRead(transactionIds: readonly string[], { toChange } = { toChange: true }): Promise<boolean> {
-    const mayGoOn = !toChange || (await this.mayChange(transactionIds));
+    const mayGoOn = !toChange || (await this.#carts.mayChange(transactionIds));
     return mayGoOn && !!(await this.#busy.during(this.#versions.sendQueued(transactionIds)));
   }
 

@@ -17,19 +17,19 @@ export class LineBookings {
 
   async addBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
     if (!this.#mayEdit(shown)) return;
-    const booked = await this.#calendar.book(...this.#copies(shown, line));
+    const booked = await this.#calendar.book(...(await this.#copies(shown, line)));
     if (!booked) return;
-    const [sale, own] = this.#copies(shown, line);
+    const [sale, own] = await this.#copies(shown, line);
     own.takeBooking(booked);
     await this.#saved.saveCopy(shown, sale);
   }
 
   /** The dialog that opens holds an order that may not be edited to the marking of work. */
   async editBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
-    const edited = await this.#calendar.editBooking(...this.#copies(shown, line));
+    const edited = await this.#calendar.editBooking(...(await this.#copies(shown, line)));
     if (!edited) return;
     if ('refresh' in edited) return this.#saved.refill(shown, edited.transaction);
-    const [sale, own] = this.#copies(shown, line);
+    const [sale, own] = await this.#copies(shown, line);
     sale.addEditHistory();
     own.takeBooking(edited.transactionDetail);
     await this.#saved.saveCopy(shown, sale);
@@ -39,7 +39,7 @@ export class LineBookings {
     if (!this.#mayEdit(shown)) return;
     const question = 'Are you sure you want to remove this booking?';
     if (!(await firstValueFrom(this.#dialogs.showYesNo('Remove booking', question, 'Yes remove the booking')))) return;
-    const [sale, own] = this.#copies(shown, line);
+    const [sale, own] = await this.#copies(shown, line);
     sale.addEditHistory();
     own.BookingDateTime = own.BookingWith = null;
     await this.#saved.saveCopy(shown, sale);
@@ -50,8 +50,8 @@ export class LineBookings {
     return IsEditable;
   }
 
-  #copies(shown: Transaction, line: TransactionDetail): [Transaction, TransactionDetail] {
-    const sale = this.#saved.copyOf(shown);
+  async #copies(shown: Transaction, line: TransactionDetail): Promise<[Transaction, TransactionDetail]> {
+    const sale = await this.#saved.open(shown);
     const own = sale.TransactionDetails.find((other) => other.TransactionDetailId === line.TransactionDetailId);
     return [sale, own ?? line];
   }

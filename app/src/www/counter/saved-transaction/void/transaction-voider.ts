@@ -198,7 +198,7 @@ export class TransactionVoider {
 
   /** When this fails, "Void" goes on being offered, and finds the counter transaction stored. */
   async #noteFinished(shown: Transaction): Promise<void> {
-    const voided = this.#saved.copyOf(shown);
+    const voided = await this.#saved.open(shown);
     noteVoid(voided);
     const { reply } = await this.#busy.during(voided.saveWithOutcome({ cloudOnly: true }));
     if (reply) this.#saved.refill(shown, reply);

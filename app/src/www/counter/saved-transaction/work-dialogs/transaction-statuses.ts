@@ -37,7 +37,7 @@ export class TransactionStatuses {
     if (!(await this.#mayDelete(status))) return;
     const shown = this.currentTransaction();
     const TransactionStatuses = shown.TransactionStatuses.filter((row) => row !== status);
-    const working = this.#saved.copyOf({ ...shown, TransactionStatuses });
+    const working = await this.#saved.open({ ...shown, TransactionStatuses });
     // What had come back is there again, and may still have to be done or handed over.
     if (status.Status === Status.RETURNED) working.normaliseStatuses();
     await this.#saved.saveCopy(shown, working);

@@ -15,6 +15,7 @@ import { TriggerAction } from '@model/templates/trigger-action';
 import { countsAsOwed, isSold } from '@model/transaction/debts';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { CartGuard } from '@www/counter/saved-transaction/actions/cart-guard';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { USED_UP } from '@www/counter/saved-transaction/actions/work-recorder';
@@ -62,6 +63,7 @@ export class BatchActionsService {
   readonly #charges = inject(ChargeSaver);
   readonly #actions = inject(EventActions);
   readonly #saved = inject(SavedTransactions);
+  readonly #carts = inject(CartGuard);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
@@ -101,7 +103,7 @@ export class BatchActionsService {
       const amount = debt.due;
       const { refusal } = this.#gate.judge({ debt, amount, method, inBulk: true });
       if (refusal) return this.#refuse(REFUSALS[refusal]);
-      if (!(await this.#saved.mayChange(owing.map(({ TransactionId }) => TransactionId)))) return false;
+      if (!(await this.#carts.mayChange(owing.map(({ TransactionId }) => TransactionId)))) return false;
       if (!(await this.#areUpToDate(owing))) return false;
       return this.#attempts.during(method, amount, () => this.#markPaid(owing, method, payment));
     });
