@@ -39,12 +39,16 @@ export function carryPayments(
 
   const { isExisting, SyncStatus, totalChangeDue } = sale;
   const wasLocked = sale.TransactionDetails.some((line) => !line.isEditable);
+  // Their group comes along with a customer who was put on here.
+  const { Customer, CustomerGroupContactId, linkedGroupId } = newer.Customer || !sale.Customer ? newer : sale;
   sale.updateFrom({
     ...newer,
     isExisting,
     SyncStatus,
     totalChangeDue,
-    Customer: newer.Customer ?? sale.Customer,
+    Customer,
+    CustomerGroupContactId,
+    linkedGroupId,
     // An edit can change the type, too, unless another till has.
     TransactionType:
       ownStatuses.length && newer.TransactionType === openedAs(sale) ? sale.TransactionType : newer.TransactionType,

@@ -1,6 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
-import { line, openShop } from '@model/transaction/testing/shop';
+import { CUSTOMER, line, openShop } from '@model/transaction/testing/shop';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { expect, it } from 'vitest';
 import { carryPayments } from './carry-payments';
@@ -164,4 +164,12 @@ it.each([
   own.TransactionType = here;
   carryPayments(own, sale([line(12)], { Id: 1, TransactionType: elsewhere }), { withStatuses: true });
   expect(own.TransactionType).toBe(kept);
+});
+
+it('a customer who was put on an order here, while another till changed it, comes with their group', () => {
+  const { sale } = openShop();
+  const order = { Id: 1, CustomerGroupContactId: null };
+  const own = sale([line(12)], { ...order, Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
+  carryPayments(own, sale([line(12)], order), { withStatuses: true });
+  expect(own).toMatchObject({ Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
 });

@@ -64,7 +64,8 @@ export class SavedTransactions {
   async open(source: Source): Promise<Transaction> {
     const copy = this.copyOf(source);
     // What waits in the queue has a note of what it was made from. What is on screen may say so long after it was sent.
-    if (copy.Id && !(await this.#versions.queued([copy.TransactionId])).length) copy.noteGoods();
+    const queued = await this.#versions.queued([copy.TransactionId]).catch(() => []);
+    if (copy.Id && !queued.length) copy.noteGoods();
     return copy;
   }
 
