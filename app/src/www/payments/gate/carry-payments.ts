@@ -5,7 +5,7 @@ import { groupOf } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { openedAs, wasFirstSent } from '@model/transaction/saving/essence';
-import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
+import { isSamePayment, lineMatcher } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
 /**
@@ -84,16 +84,14 @@ export function conversionOf(
 /** The stored lines and, behind them, the new ones. These stay with their garment, and new groups get numbers of their own. */
 function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean): TransactionDetail[] {
   const stored = newer.TransactionDetails.map((line) => line.remade(line));
-  const ownIds = sale.TransactionDetails.map((line) => line.TransactionDetailId);
+  const isSameLine = lineMatcher(sale.TransactionDetails, !sale.Id);
   // A fixed fee is charged once, whoever is paid.
   const fees = newer.Payments.flatMap(({ PaymentMethod: method }) => autoAddedIds(method));
   const isTwin = (own: TransactionDetail, other: TransactionDetail) => {
-    if (own.TransactionDetailId) return own.TransactionDetailId === other.TransactionDetailId;
-    if (other.TransactionDetailId && ownIds.includes(other.TransactionDetailId)) return false;
-    // The lines of a new sale have no keys yet, and others may have changed their quantity.
-    if (!sale.Id) return own.ItemId === other.ItemId;
+    if (!isSameLine(own, other)) return false;
+    if (own.TransactionDetailId || !sale.Id) return true;
     if (own.Item.IsAddOn && garmentOf(sale, own) !== garmentOf(newer, other)) return false;
-    return (mayBeStored || fees.includes(own.ItemId ?? '')) && isSameGoods(own, other);
+    return mayBeStored || fees.includes(own.ItemId ?? '');
   };
   const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
   const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));
