@@ -23,9 +23,9 @@ export function followMove(order: Pick<Transaction, (typeof ADDRESSES)[number]>,
 /** What was to go to the house of whoever the sale was for goes to its new customer's, and so do the points it has earned. */
 export function setCustomer(sale: Transaction, customer: Contact | null): void {
   const { Customer: before, ReferrerContactId } = sale;
-  const from = before?.ContactId === customer?.ContactId ? '' : before?.address.getText();
-  if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
   const isAnother = before?.ContactId !== customer?.ContactId;
+  const from = isAnother && before?.address.getText();
+  if (from) followMove(sale, { from, to: customer?.address ?? new Address() });
   if (isAnother) {
     leaveOwnGroup(sale);
     dropOffersPerCustomer(sale);

@@ -5,7 +5,7 @@ import { groupOf } from '@model/transaction/line-groups';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { openedAs, wasFirstSent } from '@model/transaction/saving/essence';
-import { isSameGoods, isSamePayment } from '@model/transaction/saving/twins';
+import { isSamePayment, lineMatcher } from '@model/transaction/saving/twins';
 import { type TransactionStatus, TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
 /**
@@ -27,10 +27,10 @@ export function carryPayments(
     isSameStatus,
   );
   const hasArrived = [...payments, ...statuses].some(([, twin]) => twin);
-  // Another till may have added the same goods. An edit has a status, which tells whether it has arrived.
-  const mayBeStored = statuses.length ? hasArrived : !!sale.wasSent;
-  // What waits in the queue may have been pushed before.
-  const lines = joinedLines(sale, newer, { mayBeStored: mayBeStored || !withStatuses });
+  // Another till may have added the same goods. An edit has a status, which tells whether it has arrived. What waits in the
+  // queue may have been pushed before.
+  const mayBeStored = !withStatuses || (statuses.length ? hasArrived : !!sale.wasSent);
+  const lines = joinedLines(sale, newer, mayBeStored);
   const ownStatuses = withStatuses ? withoutTwin(statuses) : [];
   // A parked sale that is being continued stays out of parking.
   const storedStatuses = newer.TransactionStatuses.filter(
@@ -49,6 +49,8 @@ export function carryPayments(
     Customer,
     CustomerGroupContactId,
     linkedGroupId,
+    // Nobody takes that back.
+    Confirmed: sale.Confirmed || newer.Confirmed,
     // An edit can change the type, too, unless another till has.
     TransactionType:
       ownStatuses.length && newer.TransactionType === openedAs(sale) ? sale.TransactionType : newer.TransactionType,
@@ -73,37 +75,27 @@ export function carryPayments(
     for (const line of sale.TransactionDetails) line.isEditable = false;
 }
 
-/**
- * What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds.
- * Nobody takes back that the shop has confirmed it.
- */
+/** What is being converted is due at its delivery, or as it was. Where another till was first, the day that was agreed there holds. */
 export function conversionOf(
-  { TransactionType: type, Confirmed, DueDateTime, TransactionStatuses }: Transaction,
+  { TransactionType: type, DueDateTime, TransactionStatuses }: Transaction,
   newer: Transaction,
 ): Partial<Transaction> {
   const isConverted = TransactionStatuses.some((row) => row.Status === Status.CONVERTED && !row.TransactionStatusId);
-  const agreed = { Confirmed: Confirmed || newer.Confirmed };
-  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return agreed;
-  return { ...agreed, TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
+  if (!isConverted || newer.isWithdrawn || newer.TransactionType === type) return {};
+  return { TransactionType: type, DueDateTime: newer.DeliveryDateTime ?? newer.DueDateTime ?? DueDateTime };
 }
 
 /** The stored lines and, behind them, the new ones. These stay with their garment, and new groups get numbers of their own. */
-function joinedLines(
-  sale: Transaction,
-  newer: Transaction,
-  { mayBeStored }: { mayBeStored: boolean },
-): TransactionDetail[] {
+function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean): TransactionDetail[] {
   const stored = newer.TransactionDetails.map((line) => line.remade(line));
-  const ownIds = sale.TransactionDetails.map((line) => line.TransactionDetailId);
+  const isSameLine = lineMatcher(sale.TransactionDetails, !sale.Id);
   // A fixed fee is charged once, whoever is paid.
   const fees = newer.Payments.flatMap(({ PaymentMethod: method }) => autoAddedIds(method));
   const isTwin = (own: TransactionDetail, other: TransactionDetail) => {
-    if (own.TransactionDetailId) return own.TransactionDetailId === other.TransactionDetailId;
-    if (other.TransactionDetailId && ownIds.includes(other.TransactionDetailId)) return false;
-    // The lines of a new sale have no keys yet, and others may have changed their quantity.
-    if (!sale.Id) return own.ItemId === other.ItemId;
+    if (!isSameLine(own, other)) return false;
+    if (own.TransactionDetailId || !sale.Id) return true;
     if (own.Item.IsAddOn && garmentOf(sale, own) !== garmentOf(newer, other)) return false;
-    return (mayBeStored || fees.includes(own.ItemId ?? '')) && isSameGoods(own, other);
+    return mayBeStored || fees.includes(own.ItemId ?? '');
   };
   const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
   const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));

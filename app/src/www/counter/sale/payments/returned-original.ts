@@ -100,8 +100,9 @@ export class ReturnedOriginal {
 
   async #store(original: Transaction, { sale, broughtBack }: Marking): Promise<CallOutcome<unknown>['kind']> {
     const wasDone = original.hasStatus(TransactionStatusCode.DONE);
+    // Once queued, it is put on a stored version that still has the note.
     original.knownRefund = sale.knownRefund;
-    dropRefundNote(original, original.knownRefund);
+    dropRefundNote(original, sale.knownRefund);
     noteReturn(asReturned(original), broughtBack);
     original.refreshCalculations();
     if (!original.isWithdrawn) original.normaliseStatuses();

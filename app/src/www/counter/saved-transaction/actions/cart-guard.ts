@@ -5,7 +5,7 @@ import { isQueued } from '@core/storage/sync-status';
 import { claim, release } from '@core/storage/window-claims';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { isOnlyConverted, withCurrentUser } from '@model/transaction/saving/cart-owner';
+import { isOnlyOpened, withCurrentUser } from '@model/transaction/saving/cart-owner';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 
@@ -38,7 +38,7 @@ export class CartGuard {
       .load()
       .catch(() => []);
     const held = fillAll(this.#factory.createTransaction, rows.filter(isMeant)).find(
-      (sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyConverted(sale)),
+      (sale) => sale.mustBeFinished || (sale.cartOf && !isOnlyOpened(sale)),
     );
     return held && held.TransactionId === inHand?.TransactionId ? inHand : held;
   }

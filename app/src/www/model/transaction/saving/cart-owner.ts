@@ -27,7 +27,7 @@ export function withCurrentUser({ cartOf }: Transaction, { currentStoreUser: use
 }
 
 /** Whoever has opened a parked sale, or a pickup to convert it, and nothing more, has nothing to lose. */
-export function isOnlyConverted(sale: Transaction): boolean {
+export function isOnlyOpened(sale: Transaction): boolean {
   if (!isBeingPlaced(sale) || sale.unsavedPayments.length) return false;
   const goods = apartFromType(goodsOf(sale));
   return !!sale.knownGoods?.some((known) => apartFromType(known) === goods);

@@ -9,7 +9,7 @@ import type { Process } from '../process';
 import type { Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import { ENDINGS } from './essence';
-import { hasSameKey, isSameGoods, isSamePayment, isSameTender } from './twins';
+import { hasSameKey, isSamePayment, isSameTender, lineMatcher } from './twins';
 
 /**
  * The sale as the version that follows `stored`: its own goods and payments, with the keys of those that are stored
@@ -79,14 +79,8 @@ export function takeNumber(line: TransactionDetail, others: readonly Transaction
 
 /** The lines keep the stored numbers, and the work that another till has recorded on them. */
 function takeOverLines(next: Transaction, { TransactionDetails: stored }: Transaction, isNew: boolean): void {
-  const ownIds = next.TransactionDetails.map((line) => line.TransactionDetailId);
-  const isTwin = (line: TransactionDetail, other: TransactionDetail) => {
-    if (line.TransactionDetailId) return line.TransactionDetailId === other.TransactionDetailId;
-    if (ownIds.includes(other.TransactionDetailId)) return false;
-    return isNew ? line.ItemId === other.ItemId : isSameGoods(line, other);
-  };
-
-  for (const [line, twin] of pairOff(next.TransactionDetails, stored, isTwin)) {
+  const lines = next.TransactionDetails;
+  for (const [line, twin] of pairOff(lines, stored, lineMatcher(lines, isNew))) {
     // The number that was given offline is on the customer's ticket.
     if (!isNew || !line.OfflinePrefix) takeNumber(line, stored);
     if (twin) Object.assign(line, { TransactionDetailId: twin.TransactionDetailId, ...joinedWork(twin, line) });

@@ -53,7 +53,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   dropRefundNote(sale, sale.knownRefund);
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
-  // Its customer may join another one later, and what was sold to them alone stays theirs. So does what they bring back.
+  // Its customer may join a group later, and what was sold to them alone stays theirs. So does what they bring back.
   if (isBeingPlaced(sale) && !sale.isRefund) sale.CustomerGroupContactId = groupOf(sale);
   // A stored one has its goods noted when it is opened.
   if (!sale.Id) sale.noteGoods();

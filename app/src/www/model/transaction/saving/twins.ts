@@ -26,6 +26,14 @@ export function isSamePayment(own: Payment, stored: Payment): boolean {
   return isSameTender(own, stored) && (isKnown || own.PaymentDateTime.isSame(stored.PaymentDateTime, 'second'));
 }
 
-export function isSameGoods(a: TransactionDetail, b: TransactionDetail): boolean {
-  return a.ItemId === b.ItemId && a.Quantity === b.Quantity && a.Price === b.Price;
+/** Tells which stored line is one of these. The lines of a new sale have no keys yet, and others may have changed their quantity. */
+export function lineMatcher(lines: readonly TransactionDetail[], isNew: boolean) {
+  const ids = lines.map((line) => line.TransactionDetailId);
+  return (own: TransactionDetail, stored: TransactionDetail): boolean => {
+    const id = stored.TransactionDetailId;
+    if (own.TransactionDetailId) return own.TransactionDetailId === id;
+    if (id && ids.includes(id)) return false;
+    const isAsMany = own.Quantity === stored.Quantity && own.Price === stored.Price;
+    return own.ItemId === stored.ItemId && (isNew || isAsMany);
+  };
 }
