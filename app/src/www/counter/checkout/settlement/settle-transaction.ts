@@ -161,7 +161,7 @@ export class SettleTransactionComponent implements OnDestroy {
     settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
     settlement.redraw();
     if (standing === 'over' || settlement.tendered || !transaction.isWithdrawn) return standing;
-    this.#refusals.closed();
+    this.#refusals.takenBack(transaction);
     this.#dialog.close({ ...EMPTY_RESULT, transaction });
     return 'over';
   }
