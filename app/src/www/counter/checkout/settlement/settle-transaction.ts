@@ -156,7 +156,8 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     const { transaction, windowPayments } = settlement;
     const standing = await this.#newerVersion.catchUp(transaction);
-    if (standing === 'over') this.#dialog.close(EMPTY_RESULT);
+    if (standing === 'over')
+      this.#dialog.close({ ...EMPTY_RESULT, transaction: transaction.IsVoided ? transaction : null });
     const own = standing === 'voided' ? transaction.unsavedPayments : windowPayments;
     settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
     settlement.redraw();
