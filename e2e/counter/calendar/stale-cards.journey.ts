@@ -39,7 +39,7 @@ test('an order that another till has voided or deleted is neither moved nor conv
   await expect(calendar.cards).toHaveCount(1);
   await calendar.cards.click();
   await shell.answer('Convert to invoice');
-  await expect(shell.toast('a completed or voided transaction')).toBeVisible();
+  await expect(shell.toast('is voided.')).toBeVisible();
   await expect(till.cart.lines).toHaveCount(0);
 });
 

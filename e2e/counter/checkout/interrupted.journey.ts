@@ -243,7 +243,7 @@ test("another window neither takes over nor wipes this one's charged sale", asyn
   await sellInSecondWindow(context, backend);
 
   await takeCounter(page, backend);
-  await expect(shell.toast('This sale has a card payment and was not saved.')).toBeVisible();
+  await expect(shell.toast('The sale in the cart has a card payment and was not saved.')).toBeVisible();
   await till.cart.pay();
   await till.pay.cash();
   await expect(till.summary.title).toBeVisible();
@@ -484,7 +484,7 @@ test('a return that is resumed after its card refund marks its original', async 
   await backend.comeBack();
 
   await takeCounter(page, backend);
-  await expect(shell.toast('This sale has a card payment and was not saved.')).toBeVisible();
+  await expect(shell.toast('The sale in the cart has a card payment and was not saved.')).toBeVisible();
   await till.cart.pay();
   await till.pay.cash();
   await expect(till.summary.title).toBeVisible();
@@ -508,7 +508,7 @@ test('a return that is resumed after a reload still has its amount locked', asyn
   await expect(page.getByRole('dialog', { name: 'Error placing transaction' })).toBeVisible();
 
   await takeCounter(page, backend);
-  await expect(shell.toast('This sale was not saved.')).toBeVisible();
+  await expect(shell.toast('The sale in the cart was not saved.')).toBeVisible();
   await till.cart.pane.getByRole('button', { name: 'Payments' }).click();
   await till.cart.pane.getByRole('button', { name: 'Delete the Cash payment' }).click();
   await till.cart.pay();
@@ -548,7 +548,7 @@ for (const { kind, sent } of [
     await expect.poll(names).toEqual(['Shirts']);
 
     await takeCounter(page, backend);
-    await expect(shell.toast('This sale was not saved.')).toBeVisible();
+    await expect(shell.toast('The sale in the cart was not saved.')).toBeVisible();
     await backend.comeBack();
     // Bills a recurring transaction's first period. A subscription began with it.
     await backend.advance(0);

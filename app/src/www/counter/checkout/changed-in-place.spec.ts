@@ -206,7 +206,7 @@ it.each(['is worked on before it is sent', 'was queued by an older version of th
     await convert(shop);
     await shop.comeBack();
     expect(await shop.stored()).toMatchObject(CONVERTED);
-    expect(shop.told()).toContain('Edited here while offline');
+    expect(shop.told()).toContain(way.startsWith('is') ? 'Rail: B7' : 'No starch');
   },
 );
 

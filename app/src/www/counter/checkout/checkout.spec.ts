@@ -406,8 +406,8 @@ describe('the settlement', () => {
   it.each([
     ['paid', 'pay', /^Nothing is owing on \d+\.$/],
     ['collected', 'collect', /has already been marked as collected/],
-    ['voided', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
-    ['returned', 'collect', /ACCESSCOMPLETEDENIED|completed|voided/i],
+    ['voided', 'collect', /^\d+ is voided\.$/],
+    ['returned', 'collect', /^\d+ is returned\.$/],
   ] as const)('does not open for an order that is %s', async (state, mode, message) => {
     const { backend, toast, toastError } = await openCounter();
     const opened = vi.spyOn(TestBed.inject(DialogProvider), 'open');

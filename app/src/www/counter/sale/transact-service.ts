@@ -205,7 +205,8 @@ export class TransactService {
   async #endParking(sale: Transaction): Promise<void> {
     await this.#creditReturns.returnAll(sale);
     await this.cancelTransaction(false, sale);
-    this.#toasts.toast('Parked. Continue it from the transaction history.');
+    // The notice of the next sale that waits would replace a mere toast at once.
+    this.#toasts.toastError('Parked. Continue it from the transaction history.');
     this.#log.log('Transaction saved.');
   }
 

@@ -80,9 +80,12 @@ export class MoneyAdvice {
   /** For an edit that was made offline, when another till's had been stored before it. */
   editedLate(stored: Transaction, own: Transaction): void {
     const lines = own.TransactionDetails.map(({ Quantity, Item }) => `${Quantity} × ${Item?.Name}`).join(', ');
+    const fields = own.ExtraDataArray.flatMap(({ Name, Value }) =>
+      Value && typeof Value === 'string' ? `, ${Name}: ${Value}` : [],
+    );
     this.#tellChange(stored, [
       'That change stands, with the payments and new lines from here.',
-      `Edited here while offline, it was: ${lines}, ${this.#money(own.TotalCalculatedIncludingTax)} in all${own.Notes && `, "${own.Notes}"`}.`,
+      `Edited here while offline, it was: ${lines}, ${this.#money(own.TotalCalculatedIncludingTax)} in all${own.Notes && `, "${own.Notes}"`}${fields.join('')}.`,
       'Check it, and make any other change again.',
     ]);
   }

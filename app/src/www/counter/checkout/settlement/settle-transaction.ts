@@ -156,12 +156,13 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     const { transaction, windowPayments } = settlement;
     const standing = await this.#newerVersion.catchUp(transaction);
-    if (standing === 'over') this.#dialog.close(EMPTY_RESULT);
+    if (standing === 'over')
+      this.#dialog.close({ ...EMPTY_RESULT, transaction: transaction.IsVoided ? transaction : null });
     const own = standing === 'voided' ? transaction.unsavedPayments : windowPayments;
     settlement.previousPayments = transaction.Payments.slice(0, transaction.Payments.length - own.length);
     settlement.redraw();
     if (standing === 'over' || settlement.tendered || !transaction.isWithdrawn) return standing;
-    this.#refusals.closed();
+    this.#refusals.takenBack(transaction);
     this.#dialog.close({ ...EMPTY_RESULT, transaction });
     return 'over';
   }

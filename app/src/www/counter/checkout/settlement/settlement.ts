@@ -48,7 +48,7 @@ export class Settlement {
   #hasNothingToSettle(data: SettlementData): boolean {
     const { mode, transaction } = data;
     const due = roundToCents(transaction.TotalDue);
-    if (transaction.isWithdrawn) this.#refusals.closed();
+    if (transaction.isWithdrawn) this.#refusals.takenBack(transaction);
     else if (due > 0 || hasCollection(data)) return false;
     else if (mode === 'collect')
       this.#toasts.toast(`${transaction.TransactionIds} has already been marked as collected.`);

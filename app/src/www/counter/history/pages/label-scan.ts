@@ -7,6 +7,7 @@ import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
+import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { unitSelection, WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
 import { UnitCollector } from '@www/counter/saved-transaction/lines/unit-collector';
@@ -35,6 +36,7 @@ function lineOf(sale: Transaction, { position, unit, mark }: ItemLabelBarcode): 
 export class LabelScan {
   readonly #history = inject(TransactionHistoryService);
   readonly #choice = inject(OrderChoice);
+  readonly #refusals = inject(Refusals);
   readonly #saved = inject(SavedTransactions);
   readonly #work = inject(WorkRecorder);
   readonly #collector = inject(UnitCollector);
@@ -53,10 +55,7 @@ export class LabelScan {
     const line = sale && lineOf(sale, label);
     if (!line) return;
     const position = ungrouped(sale).indexOf(line);
-    if (sale.isWithdrawn) {
-      const fate = sale.IsVoided ? 'voided' : 'returned';
-      return void this.#toasts.toastError(`${sale.TransactionIds} is ${fate}.`);
-    }
+    if (sale.isWithdrawn) return this.#refusals.takenBack(sale);
 
     this.#log.log(['Chosen transaction: ', sale]);
     this.#log.log(`Transaction detail number: ${position}, Quantity number: ${unit}`);

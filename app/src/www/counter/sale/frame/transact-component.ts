@@ -137,7 +137,7 @@ export class TransactComponent {
     }
     if (saved) return void this.#dialogs.showWarning('Transaction may be saved', MAY_BE_SAVED);
     const payment = sale.HasUnsavedCardPayment ? 'has a card payment and ' : '';
-    this.#toasts.toast(`This sale ${payment}was not saved. Please finish it.`);
+    this.#toasts.toast(`The sale in the cart ${payment}was not saved. Please finish it.`);
   }
 
   #isCartFree(): boolean {

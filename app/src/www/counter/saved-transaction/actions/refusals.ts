@@ -25,7 +25,7 @@ export class Refusals {
     const role = this.#state.currentStoreUser?.Role;
     const isClosed =
       (transaction.IsCompleted && !role?.canEditCompleted) || (transaction.IsVoided && !role?.canEditVoided);
-    if (isClosed) this.closed();
+    if (isClosed) this.#toasts.toastError(this.#configuration.text('GENERAL.ACCESSCOMPLETEDENIED'));
     return isClosed;
   }
 
@@ -33,7 +33,8 @@ export class Refusals {
     this.#toasts.toastError(this.#configuration.text('GENERAL.ACCESSDENIED'));
   }
 
-  closed(): void {
-    this.#toasts.toastError(this.#configuration.text('GENERAL.ACCESSCOMPLETEDENIED'));
+  /** For what has been taken back, whatever the user's rights. */
+  takenBack({ IsVoided, TransactionIds }: Transaction): void {
+    this.#toasts.toastError(`${TransactionIds} is ${IsVoided ? 'voided' : 'returned'}.`);
   }
 }

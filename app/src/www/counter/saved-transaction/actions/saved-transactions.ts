@@ -195,7 +195,7 @@ export class SavedTransactions {
   #refuseIf(isClosed: boolean, shown: Transaction, reloaded: Transaction): boolean {
     if (!isClosed) return false;
     this.refill(shown, reloaded);
-    this.#refusals.closed();
+    this.#refusals.takenBack(reloaded);
     return true;
   }
 

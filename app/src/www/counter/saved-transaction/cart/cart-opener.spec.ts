@@ -56,7 +56,7 @@ describe('CartOpener', () => {
     await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 200 }] });
     await cart.refundReturn(sale);
     expect([sale.IsReturned, current().TotalDue]).toEqual([true, 19.5]);
-    expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
+    expect(toasts).toEqual(['1 is returned.']);
   });
 
   it('edits no order that was returned since it was offered, but has what it still owes paid', async () => {
@@ -65,7 +65,7 @@ describe('CartOpener', () => {
     await backend.patch('Transactions', sale.TransactionId, { TransactionStatuses: [{ Status: 200 }] });
     await cart.edit(sale, 'Edit');
     expect([state.currentTransaction, sale.IsReturned]).toEqual([undefined, true]);
-    expect(toasts).toEqual([expect.stringContaining('completed or voided')]);
+    expect(toasts).toEqual(['1 is returned.']);
     await cart.edit(sale, 'Pay');
     expect(current().TotalDue).toBe(19.5);
   });

@@ -123,7 +123,7 @@ describe('voiding', () => {
 
     expect([await outcome(service.void(stale)), stale.IsVoided]).toEqual([null, true]);
     expect(refund).toHaveBeenCalledOnce();
-    expect(toasts).toEqual(['Transaction voided', expect.stringContaining('completed or voided')]);
+    expect(toasts).toEqual(['Transaction voided', '1 is voided.']);
   });
 
   it.each([
