@@ -62,10 +62,16 @@ it('an order that waits in the queue keeps what another window has worked on it,
   expect(own.TransactionDetails).toMatchObject([{ Processes: [{ PercentageProcessed: 50 }] }]);
 });
 
-it('a customer who was put on an order here, while another till changed it, comes with their group', () => {
+it.each([
+  ['put on the order here, brings their group along', {}, { Customer: CUSTOMER, CustomerGroupContactId: 'hotel' }],
+  [
+    'who stands on the stored order, is not billed to the group of the one from here',
+    { Customer: { ...CUSTOMER, ContactId: 'bo' } },
+    { Customer: { ContactId: 'bo' }, CustomerGroupContactId: null },
+  ],
+])('while another till changes an order, its customer, %s', (_, elsewhere, expected) => {
   const { sale } = openShop();
-  const order = { Id: 1, CustomerGroupContactId: null };
-  const own = sale([line(12)], { ...order, Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
-  carryPayments(own, sale([line(12)], order), { withStatuses: true });
-  expect(own).toMatchObject({ Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
+  const own = sale([line(12)], { Id: 1, Customer: CUSTOMER, CustomerGroupContactId: 'hotel' });
+  carryPayments(own, sale([line(12)], { Id: 1, ...elsewhere }), { withStatuses: true });
+  expect(own).toMatchObject(expected);
 });

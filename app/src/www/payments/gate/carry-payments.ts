@@ -39,7 +39,7 @@ export function carryPayments(
 
   const { isExisting, SyncStatus, totalChangeDue } = sale;
   const wasLocked = sale.TransactionDetails.some((line) => !line.isEditable);
-  // Their group comes along with a customer who was put on here.
+  // A customer and their group stay together. A stored row can lack the group, which would then leave the one from here.
   const { Customer, CustomerGroupContactId, linkedGroupId } = newer.Customer || !sale.Customer ? newer : sale;
   sale.updateFrom({
     ...newer,
@@ -47,8 +47,8 @@ export function carryPayments(
     SyncStatus,
     totalChangeDue,
     Customer,
-    CustomerGroupContactId,
-    linkedGroupId,
+    CustomerGroupContactId: CustomerGroupContactId ?? null,
+    linkedGroupId: linkedGroupId ?? null,
     // Nobody takes that back.
     Confirmed: sale.Confirmed || newer.Confirmed,
     // An edit can change the type, too, unless another till has.
