@@ -40,8 +40,8 @@ interface Round {
   order: string;
   /** How often the goods have been scanned, this time included. */
   times: number;
-  /** Waits until the till has said this. */
-  hear: (text: string) => Promise<void>;
+  /** Waits until the till has said this, and gives all that it has said. */
+  hear: (text: string | RegExp) => Promise<string>;
 }
 
 /** Where codes are scanned. */
@@ -146,7 +146,14 @@ const PLACES: Place[] = [
       await counter.till.pay.button('Add customer').click();
       await expect(counter.page.getByRole('dialog').getByRole('combobox')).toBeFocused();
     },
-    expectAll: expectOnSale,
+    async expectAll(counter, round) {
+      const { order, hear } = round;
+      const notFound = `Nothing found for ${order}`;
+      // The card closes the search, on a slow till before the order has been looked up.
+      const told = await hear(new RegExp(`${notFound}|closed before ${order} was found. Please try again`));
+      if (!told.includes(notFound)) await scan(counter.page, order);
+      await expectOnSale(counter, round);
+    },
   },
   {
     name: 'in the editor of a customer',
@@ -192,16 +199,21 @@ const PLACES: Place[] = [
   },
 ];
 
-/** Toasts are soon replaced. */
-async function listen(page: Page): Promise<(text: string) => Promise<void>> {
+/** Toasts are soon replaced, but one of the last round may still stand. */
+async function listen(page: Page): Promise<Round['hear']> {
   const told = await page.evaluateHandle(() => {
     const told: string[] = [];
-    const note = () =>
-      told.push(...Array.from(document.querySelectorAll('mat-snack-bar-container'), (toast) => toast.textContent));
+    const toasts = () => Array.from(document.querySelectorAll('mat-snack-bar-container'));
+    const old = toasts();
+    const note = () => told.push(...toasts().flatMap((toast) => (old.includes(toast) ? [] : toast.textContent)));
     new MutationObserver(note).observe(document.body, { subtree: true, childList: true, characterData: true });
     return told;
   });
-  return (text) => expect.poll(() => told.evaluate((told) => told.join('\n')), text).toContain(text);
+  return async (text) => {
+    let all = '';
+    await expect.poll(async () => (all = await told.evaluate((told) => told.join('\n'))), `${text}`).toMatch(text);
+    return all;
+  };
 }
 
 for (const { name, company, begin, enter, leave, expectAll } of PLACES) {
