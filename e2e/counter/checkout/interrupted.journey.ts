@@ -173,14 +173,19 @@ test('a sale that a manager has corrected comes back to its cashier after a relo
   till,
 }) => {
   const { cashier, manager } = backend.users;
+  const expectCartOf = (...cartOf: string[]) =>
+    expect
+      .poll(() => localRows(page, backend.storeId, 'Transactions'))
+      .toContainEqual(expect.objectContaining({ cartOf }));
   await signIn({ as: 'cashier' });
   await till.grid.pick('Shirt');
+  // It takes a tenth of a second, which no thumb is quick enough to beat.
+  await expectCartOf(cashier.userId);
   await shell.switchUser();
   await pinPad.enter(manager.pin);
   await till.grid.pick('Trousers');
   await expect(till.cart.lines).toHaveCount(2);
-  const ofManager = expect.objectContaining({ cartOf: [cashier.userId, manager.userId] }) as object;
-  await expect.poll(() => localRows(page, backend.storeId, 'Transactions')).toContainEqual(ofManager);
+  await expectCartOf(cashier.userId, manager.userId);
   await page.reload();
   await pinPad.enter(cashier.pin);
   await expect(till.cart.lines).toHaveText([/Shirt/, /Trousers/]);

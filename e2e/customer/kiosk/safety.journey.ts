@@ -107,7 +107,8 @@ test('an order that was voided meanwhile is not collected, and a print leaves it
   await startKiosk();
   await kiosk.findOrder('1', ALICE_PHONE);
   await kiosk.press('Print');
-  await page.waitForFunction(() => !document.fullscreenElement);
+  // Not every browser ends the full screen by itself when it prints.
+  await page.evaluate(() => document.fullscreenElement && document.exitFullscreen());
   await expect(kiosk.exitPad).toBeHidden();
   await backend.patch('Transactions', order.TransactionId, { TransactionStatuses: [{ Status: STATUS.VOIDED }] });
   await kiosk.press('Take');
