@@ -61,9 +61,10 @@ export class Shell {
     return this.#page.locator('mat-snack-bar-container').filter({ hasText: text }).last();
   }
 
-  /** Presses a button of the topmost dialog. */
+  /** Presses a button of the topmost dialog, and not of the one before it, which may still be closing. */
   async answer(button: string): Promise<void> {
-    const choice = this.#page.getByRole('dialog').last().getByRole('button', { name: button, exact: true });
+    const open = this.#page.getByRole('dialog').and(this.#page.locator(':not(.mdc-dialog--closing)'));
+    const choice = open.last().getByRole('button', { name: button, exact: true });
     // A question that nobody has asked for takes no press as it comes up.
     await choice.waitFor();
     await choice.click();

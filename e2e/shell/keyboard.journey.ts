@@ -31,7 +31,7 @@ test('a sale by keyboard alone keeps the focus where the work goes on', async ({
   });
   await expect(till.grid.dialog).toHaveAccessibleName(/2 piece$/);
   await expect(focused(page)).toHaveClass(/tile/);
-  await page.keyboard.press('Enter');
+  await focused(page).press('Enter');
   await expect(till.cart.lines).toHaveCount(1);
   await expect(page.getByText('Suit added')).toBeAttached();
 
