@@ -7,8 +7,8 @@ import { delimiter, join } from 'node:path';
 const PROGRAM_NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome.exe'];
 
 const INSTALLERS = [
-  'playwright install --no-shell chromium',
   'apt-get update && apt-get install -y chromium-headless-shell fonts-liberation',
+  'playwright install --no-shell chromium',
 ];
 
 /** The `CHROME_BIN` setting, then PATH, then Playwright's own download. */

@@ -95,6 +95,7 @@ test.describe('with weeks of trade', () => {
     ]) {
       await report.show(interval);
       await expect(report.table.getByRole('columnheader').first()).toHaveText(title);
+      await expect(report.button('View processes').first()).toBeVisible();
       const totals = (await report.table.locator('tbody [data-column=total]').allInnerTexts()).map(cents);
       // Each period is rounded to the cent.
       expect(Math.abs(sumOf(totals, Number) - cents(processed))).toBeLessThanOrEqual(totals.length / 2);
