@@ -54,6 +54,15 @@ function sidewaysScrollers(page: Page): Promise<string[]> {
   );
 }
 
+/** Whose till it is must be legible, wherever there is room for the names. */
+function cutNames(page: Page): Promise<string[]> {
+  return page
+    .locator('shell-toolbar .truncate')
+    .evaluateAll((names) =>
+      names.filter((name) => name.scrollWidth > name.clientWidth).map(({ textContent }) => textContent),
+    );
+}
+
 /** A laptop with its bars, a small one with the browser's zoom, and a phone that lies on its side. */
 const LOW_WINDOWS = [
   { width: 1366, height: 600 },
@@ -150,6 +159,7 @@ export async function expectPresentable(page: Page, screen: string): Promise<voi
     await page.setViewportSize({ width, height: 800 });
     await expectNoSidewaysScroll(page, view);
     expect.soft(await rawValues(page), `raw values on ${view}`).toEqual([]);
+    if (width >= 768) expect.soft(await cutNames(page), `cut names on ${view}`).toEqual([]);
     expect.soft(await seriousFindings(page), `axe on ${view}`).toEqual([]);
   }
 }
