@@ -39,6 +39,7 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
   protected readonly tagNames = computed(() => this.replacementTags().map(({ Name }) => Name));
   protected readonly state = inject(StateProvider);
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.SM);
   protected readonly incompleteMessage: string = 'Please enter all the data before saving.';
   private readonly form = viewChild(NgForm);
   readonly #destroyRef = inject(DestroyRef);
