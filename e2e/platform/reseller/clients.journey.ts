@@ -69,7 +69,7 @@ test("a new client's owner logs in with the chosen password", async ({
   const [, second] = await backend.calls('jwt/CreateUser');
   expect(second.body, 'what the first try left in the visitor record').not.toHaveProperty('Data');
   await portal.open('Companies');
-  await expect(portal.cards).toHaveText([/Acme Laundry/, /Harbour/, /Stitch/]);
+  await expect(portal.cards).toHaveText([/Acme Laundry.*Depot/, /Harbour/, /Stitch/]);
 
   await portal.back();
   await portal.home.getByRole('button', { name: 'Log off' }).click();
