@@ -10,6 +10,8 @@ const FONT_SIZE_PX = 14;
 const CHARACTER_SHARE = 0.605;
 /** Labels for impact printers are laid out for as many, whatever their template says. */
 const FEWEST_COLUMNS = 33;
+/** Firefox, when it prints without asking, still reads the pictures from the window. */
+const CLOSES_AFTER_MS = 1000;
 
 /** Columns are made of blanks, and reckon with a printer that goes on in the next row wherever one is full. */
 function inRows(text: string, columns: number): Markup {
@@ -54,15 +56,12 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
 </html>`.html;
 }
 
-/** Lays the lines out in a new window, which prints once its barcodes have loaded and then closes. */
-export function printWeb(lines: PrintLine[], template: PrintTemplate): void {
-  const printWindow = window.open('', '_blank', 'width=600');
-  if (!printWindow) return;
-
+/** Lays the lines out in a window, which prints once its barcodes have loaded and then closes. */
+export function printWeb(printWindow: Window, lines: PrintLine[], template: PrintTemplate): void {
   printWindow.document.write(printDocument(lines, template));
   printWindow.addEventListener('load', () => {
     printWindow.print();
-    printWindow.close();
+    setTimeout(() => printWindow.close(), CLOSES_AFTER_MS);
   });
   printWindow.document.close();
 }
