@@ -5,9 +5,10 @@ import { changeContact, findContact } from '../contacts/contacts';
 import { openCustomerAccount } from '../customer-app/customer-accounts';
 import type { StoreContext } from '../frame/context';
 import { SUBURBS } from '../maps/gazetteer';
-import { actions, emailTemplates, layouts, pageTemplates, taxes } from '../settings/settings-records';
+import { actions, layouts, pageTemplates, taxes } from '../settings/settings-records';
 import { companies, companyOf, stores } from '../stores/store-records';
 import { NO_DELAY } from './shop';
+import { emailAdder, type Shop } from './templates';
 
 const TEMPLATE_TYPE = { transaction: 0, customer: 2 };
 
@@ -26,39 +27,35 @@ const HOME_PAGE = `<div style="display: grid; gap: 8px; font-size: 16px; line-he
 </div>`;
 
 interface Options {
+  shop: Shop;
+  /** Their values tell an item's variants apart. */
+  attributeIds: string[];
   userIds: string[];
   /** Pickups are then paid in advance. */
   takesCards: boolean;
   login: { contactId: string; userName: string; passwordHash: string };
 }
 
-function addMailAction(context: StoreContext, trigger: TriggerAction, Name: string, Subject: string, body: string) {
-  const { EmailTemplateId } = emailTemplates.create(context, {
-    Name,
-    Subject,
-    Template: `<div>\n<p>Hi {FirstName},</p>\n${body}\n</div>`,
-    RecipientType: 0,
-    Recipient: '',
-    Price: true,
-    Booking: true,
-    AutoAddCurrency: true,
-    Attributes: '[]',
-    Categories: '[]',
-    Type: trigger === TriggerAction.ADD_NEW_CONTACT ? TEMPLATE_TYPE.customer : TEMPLATE_TYPE.transaction,
-  });
-  const action = { Name: `Email ${Name.toLowerCase()}`, TriggerAction: trigger, Type: ActionType.EMAIL };
-  return actions.create(context, { ...action, RecipientId: EmailTemplateId, Confirmation: false, ExtraData: '{}' })
-    .ActionId;
+function mailActionAdder(context: StoreContext, { shop, attributeIds }: Options) {
+  const common = { Price: true, Booking: true, AutoAddCurrency: true, Categories: '[]' };
+  const addEmail = emailAdder(context, shop, { ...common, Attributes: JSON.stringify(attributeIds) });
+  return (trigger: TriggerAction, Name: string, subject: string, body: string) => {
+    const type = trigger === TriggerAction.ADD_NEW_CONTACT ? TEMPLATE_TYPE.customer : TEMPLATE_TYPE.transaction;
+    const RecipientId = addEmail(Name, type, subject, `<p>Hi {FirstName},</p>\n${body}`);
+    const action = { Name: `Email ${Name.toLowerCase()}`, TriggerAction: trigger, Type: ActionType.EMAIL };
+    return actions.create(context, { ...action, RecipientId, Confirmation: false, ExtraData: '{}' }).ActionId;
+  };
 }
 
 /** Opens the store for online fittings and pickups, and gives one customer a log-in. */
-export function addCustomerApp(context: StoreContext, { userIds, takesCards, login }: Options): void {
+export function addCustomerApp(context: StoreContext, options: Options): void {
+  const { userIds, takesCards, login } = options;
+  const addMailAction = mailActionAdder(context, options);
   const layoutIds = (...names: string[]) =>
     layouts.list(context).flatMap((layout) => (names.includes(String(layout['Name'])) ? layout.LayoutId : []));
   const Taxes = JSON.stringify(taxes.list(context).map(({ TaxId }) => TaxId));
-  const fee = saveItem(context, { Name: 'Booking fee', RetailPrice: 2, Taxes, Variants: '[]', Attributes: '[]' });
+  const fee = { Name: 'Booking fee', RetailPrice: 2, Pieces: 0, Taxes, Variants: '[]', Attributes: '[]' };
   const welcome = addMailAction(
-    context,
     TriggerAction.ADD_NEW_CONTACT,
     'Online welcome',
     'Your account is ready',
@@ -66,7 +63,6 @@ export function addCustomerApp(context: StoreContext, { userIds, takesCards, log
   );
   const addConfirmation = (name: string, when: string) =>
     addMailAction(
-      context,
       TriggerAction.ADD_NEW_TRANSACTION,
       name,
       'We have your booking {TransactionId}',
@@ -82,7 +78,7 @@ export function addCustomerApp(context: StoreContext, { userIds, takesCards, log
 Delivery: <b>{DeliveryDay} {DeliveryDate}, {DeliveryTime}</b>`,
   );
 
-  const common = { AutoAddItems: [fee.ItemId], ShowPrice: true };
+  const common = { AutoAddItems: [saveItem(context, fee).ItemId], ShowPrice: true };
   const appointments = {
     ...common,
     Actions: [booked],

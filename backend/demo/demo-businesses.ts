@@ -47,7 +47,7 @@ const ANY_SHOP: Shop = {
     shortTitle: NAME,
     place: NAME,
     sender: '',
-    taxLabel: 'Tax',
+    taxLabel: 'Includes tax',
     replyTo: EMAIL,
     accounts: EMAIL,
     logo: placeholder('Logo'),

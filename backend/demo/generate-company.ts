@@ -90,7 +90,13 @@ export async function generateCompany(services: Services, options: Options): Pro
     const [contactId] = addTrade(contexts, workingIds, options);
     if (options.customerApp) {
       const login = { contactId, userName: `customer@${mailDomain}`, passwordHash: secrets.passwordHash };
-      addCustomerApp(contexts[0], { userIds: workingIds, takesCards: !!options.cardMethods, login });
+      addCustomerApp(contexts[0], {
+        shop: shops[0],
+        attributeIds: stocker.attributeIds,
+        userIds: workingIds,
+        takesCards: !!options.cardMethods,
+        login,
+      });
     }
     if (options.administration) addAdministration(contexts[0], mailDomain);
 

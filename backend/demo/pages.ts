@@ -9,9 +9,12 @@ const TYPE = { transaction: 0, bulkInvoice: 7 };
 const isSomething = (attribute: string) =>
   `:is(${[...'123456789'].map((digit) => `[${attribute}*="${digit}"]`).join()})`;
 
+/** Of an invoice's orders, what a phone has no room for. */
+export const MIDDLE_COLUMNS = '.trsummary tr:not(.tstotalsrow) > :nth-child(n + 3):nth-last-child(n + 5)';
+
 const STYLE = `<style>
 .shop [data-if]:not(${isSomething('data-if')}), .shop [data-unless]${isSomething('data-unless')} { display: none }
-.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop :is(.standing, .owing), .shop [data-sum*="-"] { display: none }
+.shop.Quote .of-sale, .shop:not(.Quote) .of-quote, .voided .shop :is(.standing, .owing), .shop [data-sum*="-"], .shop :is([data-text=""], [data-text^="{"]) { display: none }
 .shop { display: grid; gap: 20px; grid-template-columns: minmax(0, 1fr); font-size: 16px; line-height: 1.5; overflow-wrap: anywhere }
 .shop h1 { font-size: 22px; line-height: 1.25; font-weight: 500 }
 .shop h2 { font-size: 18px; font-weight: 500 }
@@ -33,7 +36,7 @@ const STYLE = `<style>
   .shop .figures { font-size: 12px }
   .shop .trsummary tr > :nth-child(n) { padding-inline: 0 6px }
   .shop .trsummary th:nth-child(n) { white-space: normal }
-  .shop .trsummary tr:not(.tstotalsrow) > :nth-child(n + 3):nth-last-child(n + 5) { display: none }
+  .shop ${MIDDLE_COLUMNS} { display: none }
 }
 @media print {
   .shop .pay { display: none }
@@ -53,8 +56,8 @@ const due = (subject: string) =>
   `<p class="due">${subject}<span data-sum="{TotalDue}">, to pay</span> <strong>{TotalDue}</strong></p>`;
 const thanks = (subject: string) =>
   `<p class="due paid">${subject}<span data-sum="{TotalIncTax}"> is paid <strong>Thank you</strong></span></p>`;
-const standing = (subject: string) => `<div class="of-sale standing"><div data-if="{TotalDue}">${due(subject)}</div>
-<div data-unless="{TotalDue}">${thanks(subject)}</div></div>
+const standing = (subject: string) => `<section class="of-sale standing"><div data-if="{TotalDue}">${due(subject)}</div>
+<div data-unless="{TotalDue}">${thanks(subject)}</div></section>
 <p class="due of-quote standing">${subject} comes to <strong>{TotalIncTax}</strong></p>`;
 
 const PAY_BUTTON = '<a class="pay of-sale" href="{PaymentPageUrl}">Pay online</a>';
@@ -76,7 +79,9 @@ const documents = (taxLabel: string) => [
     field: 'Transaction',
     kind: '{TransactionType}',
     subject: '<span class="of-quote">Quote</span><span class="of-sale">Order</span> {TransactionId}',
-    details: `<div><h2>{DisplayName}</h2><p class="quiet">Taken on {TransactionDay} {TransactionDate}</p>
+    details: `<div><h2 data-text="{DisplayName}">{DisplayName}</h2>
+<p data-text="{BookingDate}">Booked for {BookingDay} {BookingDate}, {BookingStartTime}</p>
+<p class="quiet">Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
 ${totals(taxLabel, DISCOUNT)}
 <p>{Notes}</p></div>`,

@@ -56,7 +56,7 @@ const LABELS = [
   { Name: 'Staff 25%', Percentage: -25, EntireTransaction: true, SingleItem: true },
   { Name: 'Express 20%', Percentage: 20, EntireTransaction: true, SingleItem: true },
   {
-    Name: 'Welcome $5',
+    Name: 'Welcome offer',
     Amount: -5,
     EntireTransaction: true,
     Rules: JSON.stringify({ Enabled: true, NewCustomersOnly: true, MinTransactionTotal: 30, MaxUsesPerCustomer: 1 }),

@@ -6,7 +6,7 @@ import {
   textMessageTemplates,
 } from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
-import { addPages } from './pages';
+import { addPages, MIDDLE_COLUMNS } from './pages';
 
 export interface Shop {
   name: string;
@@ -64,6 +64,10 @@ const RULE = '-'.repeat(42);
 
 const centred = (Text: string, style: Fields = {}) => ({ Text, Alignment: 1, ...style });
 const right = (Text: string, style: Fields = {}) => ({ Text, Alignment: 2, ...style });
+
+const BOOKED_FOR = '{BookingDay} {BookingDate} {BookingStartTime}';
+/** A booking's says when it is. */
+const KIND = centred(`{TransactionType} ${BOOKED_FOR}`, TALL);
 
 export function addTemplates(context: StoreContext, shop: Shop, attributeIds: string[]) {
   const common = { Price: true, AutoAddCurrency: true, Attributes: JSON.stringify(attributeIds), Categories: '[]' };
@@ -131,7 +135,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
 
   const receipt = add('Receipt', TYPE.transaction, [
     ...heading,
-    centred('{TransactionType}', TALL),
+    KIND,
     centred('Order {TransactionId}', LARGE),
     '{TransactionDate} {TransactionTime}, served by {ServedBy}',
     '{DisplayName} {Phone}',
@@ -154,6 +158,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     centred('{TransactionId}', LARGE),
     centred('{DisplayName}'),
     centred('Due {ShortDueDay} {DueDate}', LARGE),
+    KIND,
   ];
   add('Workroom ticket', TYPE.transaction, [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')], {
     Price: false,
@@ -184,24 +189,41 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
   return { receipt, labels, closure };
 }
 
+/** So that each table fits on a phone, an invoice leaves columns out, and the week's days stand one below the other. */
+const LETTER_STYLE = `<style>
+.trdetail, .transaction, .trtotalsrow, .trsummary, .closuretable { width: 100%; border-collapse: collapse }
+.trdetail td { padding: 6px 0; vertical-align: top; white-space: pre-line }
+.trdetail td + td, .trsummary tr, .closuretable tr { text-align: right; vertical-align: top }
+.transaction { margin-top: 16px }
+.transaction th, .trsummary tr > :first-child, .trsummary tr > :last-child, .closuretable tr > :first-child, .timetable th { text-align: left }
+.trsummary { font-size: 12px }
+.trsummary tr > * + *, .closuretable tr > * + * { padding-left: 6px }
+.subitemseparator, .tempty { display: none }
+.timetable, .timetable thead, .timetable tbody, .timetable tr { display: grid }
+.timetable { grid-template-columns: auto 1fr; gap: 16px }
+.timetable tr { grid-auto-rows: 1fr; gap: 8px }
+@media (max-width: 599px) { ${MIDDLE_COLUMNS} { display: none } }
+</style>`;
+
 function letter(shop: Shop, body: string): string {
   const { title, logo, website } = letterheadOf(shop);
   return `<div style="font-family: Arial, Helvetica, sans-serif; max-width: 560px; margin: 0 auto; line-height: 1.5">
-<style>table.trdetail { width: 100%; border-collapse: collapse } table.trdetail td { padding: 6px 0; vertical-align: top } table.trdetail td + td { text-align: right }</style>
+${LETTER_STYLE}
 ${logo}<h2 style="margin-bottom: 0">${title.replace('&', '&amp;')}</h2>
-<p style="margin-top: 0">${shop.address} · ${shop.phone}${website && `<br>${website}`}</p>
+<p style="margin-top: 0">${shop.address}<br>${shop.phone}${website && `<br>${website}`}</p>
 <hr>
 ${body}
 </div>`;
 }
 
 const orderSummary = (shop: Shop) => `<h3>{TransactionType} for order {TransactionId}</h3>
+<p><strong>${BOOKED_FOR}</strong></p>
 <p>Taken on {TransactionDay} {TransactionDate}</p>
 {TransactionDetails}
 <hr>
 <p style="text-align: right">Before discount or surcharge {TotalBeforeSurchargeDiscount}<br>Discount or surcharge {TransactionSurchargeDiscount}<br><strong>Total {TotalIncTax}</strong><br>${letterheadOf(shop).taxLabel} {TotalTax}<br>Paid {TotalPaid}<br>Change given {ChangeDue}<br><strong>Balance {TotalDue}</strong></p>`;
 
-function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
+export function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { title, replyTo } = letterheadOf(shop);
   return (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
@@ -260,8 +282,7 @@ ${orderSummary(shop)}
     'Invoice',
     TYPE.bulkInvoice,
     'Invoice {InvoiceNo}',
-    `<style>table.trsummary { width: 100%; text-align: right; font-size: 13px } table.trsummary tr > :first-child { text-align: left }</style>
-<h3>Invoice {InvoiceNo} for {DisplayName}</h3>
+    `<h3>Invoice {InvoiceNo} for {DisplayName}</h3>
 <p>Dated {InvoiceDate}, due {InvoiceDueDate}</p>
 {TransactionsSummary}
 <hr>
@@ -284,7 +305,9 @@ ${orderSummary(shop)}
     'Your shifts, {FirstName}',
     '<p>Hi {FirstName}, here is your week.</p>\n{TimeTable}',
   );
-  add('Order list', TYPE.list, 'Your list of orders', '<p>These orders are on your list:</p>\n{Transactions}');
+  add('Order list', TYPE.list, 'Your list of orders', '<p>These orders are on your list:</p>\n{Transactions}', {
+    Customer: true,
+  });
   return { emailedReceipt };
 }
 

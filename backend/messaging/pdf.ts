@@ -1,6 +1,15 @@
 const LINES_PER_PAGE = 48;
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
+/** By these the ready-made pages tell their styles what to hide. No such element holds another of its own name. */
+const HIDDEN = [
+  'data-if="[^"1-9]*"',
+  'data-unless="[^"]*[1-9][^"]*"',
+  'data-sum="[^"]*-[^"]*"',
+  'data-text="({[^"]*)?"',
+  'class="(pay of-sale|subitemseparator)"',
+];
+
 /** A PDF document with the words of an HTML page. The layout is not kept: there is no browser here. */
 export function pdfOfPage(html: string): Buffer {
   const lines = linesOf(html);
@@ -20,9 +29,14 @@ export function pdfOfPage(html: string): Buffer {
   ]);
 }
 
+function withoutHidden(html: string): string {
+  const otherKind = html.includes('class="shop Quote"') ? 'of-sale' : 'of-quote';
+  const marks = [...HIDDEN, `class="[^"]*${otherKind}[^"]*"`].join('|');
+  return html.replace(new RegExp(`<(\\w+)( [^>]*)? (${marks})[^]*?</\\1>`, 'g'), '');
+}
+
 function linesOf(html: string): string[] {
-  return html
-    .replace(/<style[^]*?<\/style>/gi, '')
+  return withoutHidden(html.replace(/<style[^]*?<\/style>/gi, ''))
     .replace(/<(br|\/p|\/div|\/tr|\/li|\/h\d)[^>]*>/gi, '\n')
     .replace(/<[^>]*>/g, ' ')
     .replace(/&([#\w]+);/g, (entity, name: string) => ENTITIES[name] ?? entity)

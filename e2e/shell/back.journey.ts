@@ -3,6 +3,8 @@ import { CardEntry } from '../pages/card-entry';
 import { ContactEditor } from '../pages/contact-editor';
 import { SettingsList } from '../pages/settings-list';
 import { TransactionDialog } from '../pages/transaction-dialog';
+import { scan } from '../scanner';
+import { LINT_ROLLER } from '../counter/sale/shop';
 import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from '../payments/card-sale';
 
 test.use({ company: { cardMethods: true } });
@@ -109,7 +111,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await expect(editor.root).toBeHidden();
 });
 
-test('Escape asks about what was typed before a further dialog, but not about a search', async ({
+test('Escape asks about what was typed before a further dialog, but not about a search or a scan', async ({
   page,
   backend,
   signIn,
@@ -130,6 +132,12 @@ test('Escape asks about what was typed before a further dialog, but not about a 
     await page.keyboard.press('Escape');
     await expect(dialog).toHaveCount(0);
   }
+
+  await page.getByRole('button', { name: 'Edit Shirt' }).click();
+  await expect(dialog).toBeVisible();
+  await scan(page, LINT_ROLLER);
+  await page.keyboard.press('Escape');
+  await expect(till.cart.line('Lint roller')).toBeVisible();
 
   await page.getByRole('button', { name: 'Edit Shirt' }).click();
   await dialog.getByLabel('Quantity', { exact: true }).fill('3');

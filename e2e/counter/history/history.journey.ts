@@ -20,6 +20,8 @@ test("today's sales are listed, filtered, sorted, exported and found by another 
   await shell.open('Transaction History');
 
   await expect(page).toHaveURL(/transactionhistory\/bydate$/);
+  const isAbroad = test.info().project.name !== 'here';
+  await expect(page.getByText("Times are the store's")).toBeVisible({ visible: isAbroad });
   await expect(list.rows).toHaveCount(3);
   await expect(list.totals).toContainText(/Transactions: 3.*Items quantity: 6.*Total price: \$39\.00/);
   expect(await backend.calls('Transactions/GetByInsertDate')).toHaveLength(1);
@@ -71,12 +73,13 @@ test('"Overdue" shows what is late, and "All" goes back to the day before it', a
 });
 
 test('a sale made offline is found by its printed number', async ({ page, backend, signIn, shell, history, till }) => {
+  await backend.patch('Stores', 'Quay Street', { TransactionsPrefix: 'QS-' });
   await signIn();
   await ringUp(till, 'Shop', GOODS);
   await backend.goDown();
   await expect(shell.offlineBanner).toBeVisible({ timeout: 15_000 });
   await till.pay.cash();
-  const number = /\d+\.\w+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
+  const number = /QS-\d+\.\w+\.\d+/.exec(await till.summary.title.innerText())?.[0] ?? '';
   await till.summary.finish();
   await backend.comeBack();
   await expect.poll(() => backend.sales(), { timeout: 20_000 }).toHaveLength(1);
@@ -90,7 +93,7 @@ test('a sale made offline is found by its printed number', async ({ page, backen
     await page.keyboard.press('Escape');
     await expect(page.getByRole('dialog')).toBeHidden();
   }
-  await history.search('999');
+  await history.search('QS-999');
   await expect(shell.toast('Transaction not found')).toBeVisible();
 });
 

@@ -1,5 +1,6 @@
 import { PRESS_IGNORED } from '@core/device/double-tap-guard';
 import type { Locator } from '@playwright/test';
+import { liftFinger } from '../../deliberate-presses';
 import { expect, test } from '../../fixtures';
 import { books } from '../checkout/sales';
 import { spotOn, PHONE, touch } from './thumb';
@@ -72,6 +73,8 @@ test('a tap that comes as the line drops does not act on the page that opens by 
   await ignored;
 
   await again(1000);
+  // That was ahead of the clock.
+  await liftFinger(page);
   await page.getByRole('button', { name: 'Show the cart' }).tap();
   await expect(till.cart.lines).toHaveCount(1);
   await expect(till.cart.total).toHaveText('$6.50');

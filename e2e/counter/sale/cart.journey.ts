@@ -56,7 +56,7 @@ test('a sale with a note and a discount is parked, online and offline @main', as
   await page.getByRole('checkbox', { name: 'Light starch' }).check();
   await shell.answer('Done');
   await page.getByRole('button', { name: 'Surcharge / Discount' }).click();
-  await expect(page.getByRole('button', { name: 'Welcome $5' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Welcome offer' })).toBeDisabled();
   await page.getByRole('button', { name: 'Staff 25%' }).click();
   await expect(till.cart.total).toHaveText('$9.00');
 

@@ -105,6 +105,8 @@ test('a price book hides what it does not price, and prices confirmed add-ons', 
   const { ItemId } = await backend.record('Items', 'Same day');
   const Items = JSON.stringify([...(JSON.parse(book.Items) as object[]), { ItemId, Price: 3 }]);
   await backend.patch('PriceBooks', 'Corporate', { Items });
+  // It has no variants, so there is nothing to add but add-ons.
+  await backend.patch('Items', 'Jacket', { AllowAddSubitems: true });
   await signIn();
   await cart.chooseCustomer('Priya Patel');
   await expect(grid.tile('Coat')).toBeHidden();

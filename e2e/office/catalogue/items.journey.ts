@@ -124,6 +124,7 @@ test('an uploaded picture is scaled, shows on the button, and stays while in use
   const picture = await page.evaluate(() =>
     Object.assign(document.createElement('canvas'), { width: 1000, height: 500 }).toDataURL(),
   );
+  await page.setViewportSize({ width: 1280, height: 240 });
   await chooser.setInputFiles({
     name: 'wide.png',
     mimeType: 'image/png',
@@ -132,6 +133,8 @@ test('an uploaded picture is scaled, shows on the button, and stays while in use
   const stored = page.getByRole('button', { name: 'wide.png' }).locator('img');
   await expect(stored).toHaveJSProperty('naturalWidth', 200);
   await expect(stored).toHaveJSProperty('naturalHeight', 100);
+  await expect(stored).toBeInViewport();
+  await page.setViewportSize({ width: 1280, height: 800 });
 
   await items.tab('Items').click();
   await items.press('Select item image');

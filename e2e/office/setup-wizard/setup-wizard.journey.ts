@@ -65,7 +65,7 @@ test('a new store is set up from a business, and its first receipt has its name 
   await till.summary.finish();
   await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
   const [{ Copy }] = (await backend.outbox()).emails;
-  expect(Copy).toMatch(/<img src="[^"]+api\/images\/.*Pins &amp; Needles.*Total \$24.19.*Tax \$2.19/s);
+  expect(Copy).toMatch(/<img src="[^"]+api\/images\/.*Pins &amp; Needles.*Total \$24.19.*Includes tax \$2.19/s);
 });
 
 test('the cart leads to the wizard; a refusal shows the error card, and an empty store works', async ({

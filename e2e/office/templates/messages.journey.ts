@@ -254,7 +254,7 @@ test('an HTML mail keeps its styles through an edit, and a script is refused', a
   await settings.tab('Template');
   await settings.typeRichText('Cheers');
   await settings.save();
-  expect((await backend.record('EmailTemplates', 'Receipt'))['Template']).toMatch(/<style>\s*table\.trdetail.*Cheers/s);
+  expect((await backend.record('EmailTemplates', 'Receipt'))['Template']).toMatch(/<style>\s*\.trdetail.*Cheers/s);
 
   await page.getByRole('radio', { name: 'Text email' }).click();
   await settings.field('Text email template').fill('<SCRIPT>steal()</SCRIPT>');

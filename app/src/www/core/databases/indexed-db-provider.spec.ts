@@ -207,7 +207,10 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
     expect((await db().getAllContactGroups())?.map(({ DisplayName }) => DisplayName)).toContain('Zq Hotel');
     expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);
-    expect(await firstValueFrom(db().findContactsBySearchableId('Z&1'))).toMatchObject({ ContactId: zoe });
+    const search = firstValueFrom(db().findContactsBySearchableId('Z&1'));
+    expect(db().isSearchingForCustomer).toBe(true);
+    expect(await search).toMatchObject({ ContactId: zoe });
+    expect(db().isSearchingForCustomer).toBe(false);
     expect(await db().findContactById(zoe)).toMatchObject({ DisplayName: 'Zqoe' });
     expect(await firstValueFrom(db().findContacts('').pipe(toArray()))).toEqual([]);
     expect((await backend.calls('Contacts/Find')).length > 0).toBe(!cacheContacts);

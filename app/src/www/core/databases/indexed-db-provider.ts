@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { Table } from 'dexie';
-import { defer, EMPTY, firstValueFrom, type Observable, type ObservableInput } from 'rxjs';
+import { defer, EMPTY, finalize, firstValueFrom, type Observable, type ObservableInput } from 'rxjs';
 import { StateProvider } from '../state/state-provider';
 import type { StoredRow } from '../storage/row';
 import { isQueued } from '../storage/sync-status';
@@ -29,13 +29,9 @@ export class IndexedDbProvider extends LocalTables {
   readonly #backend = inject(ContactsApiProvider);
   readonly #isSearching = signal(false);
 
-  /** Set by the finders; whoever shows their results clears it. */
+  /** While one of the finders runs. */
   get isSearchingForCustomer(): boolean {
     return this.#isSearching();
-  }
-
-  set isSearchingForCustomer(isSearching: boolean) {
-    this.#isSearching.set(isSearching);
   }
 
   async getByKey<T = StoredRow>(tableName: string, key: string): Promise<T | undefined> {
@@ -83,7 +79,6 @@ export class IndexedDbProvider extends LocalTables {
     const found = await Promise.all(
       searches.map((search) => firstValueFrom(search, { defaultValue: [] }).catch(() => [])),
     );
-    this.isSearchingForCustomer = false;
     return distinctContacts(found.flat());
   }
 
@@ -130,8 +125,11 @@ export class IndexedDbProvider extends LocalTables {
   /** An empty term completes without a value, so `firstValueFrom` needs a default. */
   #search<T>(term: Term, find: (term: string) => ObservableInput<T>): Observable<T> {
     this.logProvider.log(['Searching for search ID: ', term]);
-    this.isSearchingForCustomer = Boolean(term);
-    // Phone numbers are kept in Latin digits; a name or address may have others.
-    return term ? defer(() => find(/\p{L}/u.test(term) ? term : latinDigits(term))) : EMPTY;
+    if (!term) return EMPTY;
+    return defer(() => {
+      this.#isSearching.set(true);
+      // Phone numbers are kept in Latin digits; a name or address may have others.
+      return find(/\p{L}/u.test(term) ? term : latinDigits(term));
+    }).pipe(finalize(() => this.#isSearching.set(false)));
   }
 }

@@ -1,113 +1,151 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { comeUnasked, guardAgainstDoubleTaps } from './double-tap-guard';
 
-const SPOT = { clientX: 10, clientY: 10, bubbles: true, cancelable: true };
-
-let list: HTMLElement;
+let place: HTMLElement;
 let endGuard: () => void;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['performance', 'requestAnimationFrame', 'cancelAnimationFrame', 'setTimeout'] });
-  list = document.body.appendChild(document.createElement('ul'));
-  list.style.cssText = 'position: fixed; z-index: 9999; inset: 0 auto auto 0; margin: 0; padding: 0; list-style: none';
+  vi.useFakeTimers({ toFake: ['performance', 'requestAnimationFrame', 'setTimeout', 'setInterval', 'clearInterval'] });
+  place = document.body.appendChild(document.createElement('ul'));
+  place.style.cssText = 'position: fixed; z-index: 9999; inset: 0 auto auto 0; margin: 0; padding: 0; list-style: none';
   endGuard = guardAgainstDoubleTaps();
 });
 
 afterEach(() => {
   endGuard();
-  list.remove();
+  place.remove();
   vi.useRealTimers();
 });
 
-/** A row that goes when its button is pressed. */
-function addRow(face: string): void {
-  const row = list.appendChild(document.createElement('li'));
-  const button = row.appendChild(document.createElement('button'));
-  button.innerHTML = face;
-  button.style.cssText = 'display: block; width: 40px; height: 40px';
-  button.onclick = () => row.remove();
-}
-
-function press(): void {
-  const target = document.elementFromPoint(SPOT.clientX, SPOT.clientY);
-  for (const event of [new PointerEvent('pointerdown', SPOT), new MouseEvent('click', { ...SPOT, detail: 1 })]) {
-    Object.defineProperty(event, 'timeStamp', { value: performance.now() });
-    target?.dispatchEvent(event);
+/** Puts buttons on top of each other. Whichever is pressed goes, and the next one comes up in its place. */
+function stack(tag: 'li' | 'div', ...faces: string[]): void {
+  for (const face of faces) {
+    const row = place.appendChild(document.createElement(tag));
+    row.innerHTML = `<button style="display: block; width: 40px; height: 40px">${face}</button>`;
+    row.onclick = () => row.remove();
   }
 }
 
 const labelled = (words: string) => `<span class="mdc-button__label">${words}</span>`;
 
-/** Presses at these times after the first, which counts, and expects so many rows to be left after each. */
-function expectLeft(presses: [afterMs: number, left: number][]): void {
+function press(x = 10, pointerType = 'touch'): void {
+  const spot = { clientX: x, clientY: 10, bubbles: true, cancelable: true, pointerType };
+  const target = document.elementFromPoint(x, 10);
+  for (const event of [new PointerEvent('pointerdown', spot), new PointerEvent('click', { ...spot, detail: 1 })])
+    send(target, event);
+}
+
+function send(target: Element | null, event: Event): void {
+  Object.defineProperty(event, 'timeStamp', { value: performance.now() });
+  target?.dispatchEvent(event);
+}
+
+/** Presses at these times after the first, which counts, and expects so many buttons to be left after each. */
+function expectLeft(presses: Record<number, number>): void {
   const begun = performance.now();
   press();
-  for (const [afterMs, left] of presses) {
-    vi.advanceTimersByTime(begun + afterMs - performance.now());
+  for (const [afterMs, left] of Object.entries(presses)) {
+    vi.advanceTimersByTime(begun + Number(afterMs) - performance.now());
     press();
-    expect(list.children, `after ${afterMs} ms`).toHaveLength(left);
+    expect(place.children, `after ${afterMs} ms`).toHaveLength(left);
   }
 }
 
-it('deletes row after row at a brisk pace, and only one by a double tap', () => {
-  for (let rows = 0; rows < 5; rows++) addRow('delete');
-  expectLeft([
-    [300, 4],
-    [700, 3],
-    [1100, 2],
-    [1500, 1],
-  ]);
+it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<number, number>]>([
+  ['chooses tile after tile', 'div', ['Suit', '2 piece', 'Dry clean'], { 400: 1, 800: 0 }],
+  ['chooses one tile by a double tap', 'div', ['Suit', '2 piece'], { 250: 1 }],
+  ['types digits', 'div', ['1', '2'].map(labelled), { 400: 0 }],
+  ['pays nothing by a second press', 'div', ['Pay', 'Cash'].map(labelled), { 900: 1, 2000: 0 }],
+  ['leaves no button dead', 'div', ['Pay', 'Cash'].map(labelled), { 600: 1, 1200: 1, 1800: 1, 2400: 0 }],
+  ['deletes line after line, but one by a double tap', 'li', [...'abcde'], { 300: 4, 700: 3, 1100: 2, 1500: 1 }],
+  ['deletes one line by the slowest double click', 'li', [...'abcd'], { 450: 3, 1250: 2, 1700: 2 }],
+])('%s', (_, tag, faces, presses) => {
+  stack(tag, ...faces);
+  expectLeft(presses);
 });
 
-it('deletes one row by the slowest double click, and the next by another press', () => {
-  for (let rows = 0; rows < 4; rows++) addRow('delete');
-  expectLeft([
-    [450, 3],
-    [1250, 2],
-    [1700, 2],
-  ]);
-});
-
-it('presses nothing else by the slowest double click', () => {
-  for (const face of ['delete', 'call', 'close']) addRow(face);
-  expectLeft([
-    [50, 2],
-    [480, 2],
-    [850, 1],
-  ]);
-});
-
-it('presses a new icon in the same place once it could be seen', () => {
-  for (const face of ['delete', 'call']) addRow(face);
-  expectLeft([[510, 0]]);
-});
-
-it('pays nothing for whoever presses on at a steady pace, and leaves no button dead', () => {
-  for (const face of ['Pay', 'On account']) addRow(labelled(face));
-  expectLeft([
-    [600, 1],
-    [1200, 1],
-    [1800, 1],
-    [2400, 0],
-  ]);
+it('lets a press through to a step that only leads on', () => {
+  stack('div', labelled('Continue'), labelled('Book now'));
+  place.lastElementChild?.firstElementChild?.toggleAttribute('data-leads-on');
+  expectLeft({ 400: 0 });
 });
 
 it('has forgotten the place when something comes up there long after', () => {
-  addRow(labelled('Pay'));
+  stack('div', labelled('Pay'));
   press();
   vi.advanceTimersByTime(12_000);
-  addRow(labelled('Pay'));
+  stack('div', labelled('Pay'));
   vi.advanceTimersByTime(4000);
   press();
-  expect(list.children).toHaveLength(0);
+  expect(place.children).toHaveLength(0);
 });
 
 it('answers no question that has come up under a finger at work', () => {
-  addRow(labelled('Yes'));
+  stack('div', labelled('Yes'));
   comeUnasked();
   for (const left of [1, 0]) {
-    vi.advanceTimersByTime(600);
+    vi.advanceTimersByTime(400);
     press();
-    expect(list.children).toHaveLength(left);
+    expect(place.children).toHaveLength(left);
   }
+});
+
+it('takes a press beside the last one for another, by mouse sooner than by thumb', () => {
+  stack('div', ...['Continue', 'Login', 'Pay'].map(labelled));
+  press();
+  press(20);
+  expect(place.children).toHaveLength(2);
+  press(20, 'mouse');
+  expect(place.children).toHaveLength(1);
+});
+
+describe('a field that is filled in between two presses', () => {
+  let field: HTMLInputElement;
+
+  beforeEach(() => {
+    field = document.body.appendChild(document.createElement('input'));
+    field.focus();
+    stack('div', labelled('Continue'), labelled('Login'));
+    press();
+  });
+
+  afterEach(() => field.remove());
+
+  it.each<[by: string, left: number, fill: () => void]>([
+    ['its user or the browser', 0, () => document.execCommand('insertText', false, 'secret')],
+    ['the page', 1, () => send(field, new Event('input', { bubbles: true }))],
+    [
+      'a password manager',
+      0,
+      () => {
+        field.type = 'password';
+        send(field, new Event('input', { bubbles: true }));
+      },
+    ],
+    ['a key', 0, () => send(field, new KeyboardEvent('keydown', { key: 'a', bubbles: true }))],
+  ])('by %s, leaves %i', (_, left, fill) => {
+    fill();
+    press();
+    expect(place.children).toHaveLength(left);
+  });
+});
+
+it('presses once by an Enter that is held, and by a second one no button with words', () => {
+  const enter = (repeat = false) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true, cancelable: true });
+    const button = place.querySelector('button');
+    button?.focus();
+    send(button, event);
+    if (!event.defaultPrevented) button?.click();
+  };
+  stack('div', 'Suit', '2 piece', labelled('Add'));
+  enter();
+  enter(true);
+  expect(place.children).toHaveLength(2);
+  enter();
+  enter();
+  expect(place.children).toHaveLength(1);
+  vi.advanceTimersByTime(1100);
+  enter();
+  expect(place.children).toHaveLength(0);
 });

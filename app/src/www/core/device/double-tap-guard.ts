@@ -1,12 +1,16 @@
 /** Until then, a press is still meant for what stood there before. */
-const SEEN_AFTER_MS = 350;
-/** The slowest double click of any system: its second half does nothing but what the first did. */
+const SEEN_AFTER_MS = 250;
+/** The slowest double click of any system. */
 const DOUBLE_CLICK_MS = 500;
 /** A button with words pays, sends or deletes: whoever means it has read them. */
 const READ_AFTER_MS = 1000;
 /** What somebody presses again for, because it does not come, comes within this time. */
 const WATCHED_MS = 10_000;
-const WITHIN_PX = 32;
+/** Looking at every frame would keep a slow tablet busy. */
+const LOOK_EVERY_MS = 30;
+const MOUSE_REACH_PX = 8;
+const THUMB_REACH_PX = 32;
+
 const CONTROL = 'button, a, input, label, tr, [role]';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
 const OFF = ':disabled, [aria-disabled=true]';
@@ -31,94 +35,87 @@ export function comeUnasked(): void {
   requestAnimationFrame(() => setTimeout(() => (begun.shownAt = performance.now())));
 }
 
+type PressEvent = MouseEvent | KeyboardEvent;
+
 /** A press, and since when something else stands where it was made: at a spot of the screen, or in the focus. */
 class Press {
   readonly #control: Element | null;
-  readonly #face: string | undefined;
-  readonly #rows: Element | null | undefined;
-  readonly #madeAt: number;
+  readonly #list: Element | null | undefined;
+  readonly #isInRun: boolean;
+  readonly #watch = setInterval(() => this.#look(), LOOK_EVERY_MS);
   #shown: Element | null;
-  #rowCount: number;
+  #rows: number;
   #hasLostRow = false;
   #changedAt = -Infinity;
-  #ignoredAt = -Infinity;
-  #watchedUntil = 0;
-  #frame = 0;
+  #repeatedAt: number;
 
+  /** @param before The last press in the same place */
   constructor(
-    private readonly find: () => Element | null,
-    madeAt: number,
-    /** Not the first of several in the same place, at a brisk pace. */
-    private readonly isInRun = false,
+    private readonly by: PressEvent,
+    before: Press | undefined,
   ) {
-    this.#madeAt = madeAt;
-    this.#control = this.#shown = controlOf(find());
-    this.#face = this.#control?.textContent;
-    this.#rows = this.#control?.closest(ROW)?.parentElement;
-    this.#rowCount = this.#rows?.childElementCount ?? 0;
+    this.#isInRun = !!before && by.timeStamp - before.#repeatedAt < DOUBLE_CLICK_MS;
+    this.#repeatedAt = by.timeStamp;
+    this.#control = this.#shown = this.#find();
+    this.#list = this.#control?.closest(ROW)?.parentElement;
+    this.#rows = this.#list?.childElementCount ?? 0;
     // A menu closes at the first press, though a busy page may still show it.
     if (this.#control?.closest('[role^=menuitem]')) this.#changedAt = performance.now();
-    this.watch();
-  }
-
-  /** Whoever presses on is still waiting. */
-  watch(): void {
-    this.#watchedUntil = performance.now() + WATCHED_MS;
-    this.#frame ||= requestAnimationFrame(this.#look);
   }
 
   forget(): void {
-    cancelAnimationFrame(this.#frame);
+    clearInterval(this.#watch);
   }
 
-  /** Nobody who presses now still waits for what the press has brought up. */
-  isOverAt(time: number): boolean {
-    return time > this.#watchedUntil;
+  /** Whoever presses on is still waiting. */
+  repeat({ timeStamp }: PressEvent): void {
+    this.#repeatedAt = timeStamp;
   }
 
-  isFollowedAt(time: number): boolean {
-    return time - Math.max(this.#madeAt, this.#ignoredAt) < DOUBLE_CLICK_MS;
+  /** Whether this press is made in the same place, while somebody may still wait for what the last one brings up. */
+  isFollowedBy(event: PressEvent, reachPx: number): boolean {
+    const { by } = this;
+    if (event.timeStamp - this.#repeatedAt > WATCHED_MS) return false;
+    if (event instanceof KeyboardEvent || by instanceof KeyboardEvent) return event.type === by.type;
+    return Math.hypot(event.clientX - by.clientX, event.clientY - by.clientY) < reachPx;
   }
 
-  /** Whether a press of that time, in the same place, was aimed at what stood there before. */
-  isEchoedAt(time: number, target: EventTarget | null, { byKey = false } = {}): boolean {
-    this.#notice(performance.now());
+  /** Whether another press in the same place was aimed at what stood there before. */
+  isEchoedBy(event: PressEvent): boolean {
     // A finger between two buttons presses the nearer one.
-    const hit = controlOf(target);
-    const waitMs = isDecision(hit) ? READ_AFTER_MS : byKey ? 0 : SEEN_AFTER_MS;
-    const seenForMs = time - this.#changedAt;
+    const isRead = isDecision(controlOf(event.target));
+    // By keyboard, tile after tile is chosen, and line after line deleted, with the focus led on.
+    if (!isRead && event instanceof KeyboardEvent) return false;
+
+    this.#look();
+    const waitMs = isRead ? READ_AFTER_MS : SEEN_AFTER_MS;
+    const seenForMs = event.timeStamp - this.#changedAt;
     // Whoever presses on has not looked up. By then even they have, and no button stays dead.
-    const pressesOn = time - this.#ignoredAt < waitMs && seenForMs < 2 * READ_AFTER_MS;
-    const isEcho = seenForMs < waitMs || pressesOn || (!byKey && this.#isDoubleClick(time, hit));
-    if (isEcho) this.#ignoredAt = time;
-    return isEcho;
+    const pressesOn = event.timeStamp - this.#repeatedAt < waitMs && seenForMs < 2 * READ_AFTER_MS;
+    // The second press may be half of a double click. Only the third tells that line after line is meant.
+    const isHalf = !this.#isInRun && event.timeStamp - this.by.timeStamp < DOUBLE_CLICK_MS;
+    return seenForMs < waitMs || pressesOn || (this.#hasLostRow && isHalf);
   }
 
-  /**
-   * The arrow of the page before is pressed one after the other at a brisker pace. So is the next line's bin, but the second
-   * press in its place may be half of a double click, and only the third tells that line after line is meant.
-   */
-  #isDoubleClick(time: number, hit: Element | null): boolean {
-    if (this.#changedAt <= this.#madeAt || time - this.#madeAt >= DOUBLE_CLICK_MS) return false;
-    return hit?.textContent !== this.#face || (this.#hasLostRow && !this.isInRun);
+  #find(): Element | null {
+    const { by } = this;
+    const isKey = by instanceof KeyboardEvent;
+    return controlOf(isKey ? document.activeElement : document.elementFromPoint(by.clientX, by.clientY));
   }
 
-  readonly #look = (now: number) => {
-    this.#notice(now);
-    this.#frame = now < this.#watchedUntil ? requestAnimationFrame(this.#look) : 0;
-  };
-
-  #notice(now: number): void {
-    const found = controlOf(this.find());
+  #look(): void {
+    const now = performance.now();
+    if (now - this.#repeatedAt > WATCHED_MS) return this.forget();
+    const found = this.#find();
     const shown = found?.matches(OFF) ? null : found;
     // The pressed key, tile or arrow repeats, also after it was off. A button with words has done what they say.
     const isOther = shown !== this.#shown && (shown !== this.#control || isDecision(shown));
     // A list may hand the removed row's elements on to the next row.
-    const rowCount = this.#rows?.childElementCount ?? 0;
-    if (rowCount < this.#rowCount) this.#hasLostRow = true;
-    if (isOther || rowCount < this.#rowCount) this.#changedAt = now;
+    const rows = this.#list?.childElementCount ?? 0;
+    if (rows < this.#rows) this.#hasLostRow = true;
+    if (isOther || rows < this.#rows) this.#changedAt = now;
     this.#shown = shown;
-    this.#rowCount = rowCount;
+    this.#rows = rows;
   }
 }
 
@@ -128,10 +125,14 @@ function controlOf(target: EventTarget | null): Element | null {
 
 /** A press beside a message closes it, as its button does. */
 function isDecision(control: Element | null): boolean {
-  return (
-    !!control?.querySelector(':scope > .mdc-button__label')?.textContent.trim() ||
-    !!control?.matches('.cdk-overlay-backdrop')
-  );
+  const words = control?.querySelector(':scope > .mdc-button__label')?.textContent ?? '';
+  return (/\p{L}/u.test(words) && !control?.matches('[data-leads-on]')) || !!control?.matches('.cdk-overlay-backdrop');
+}
+
+/** Filled in by the user, the browser or a password manager. What the page itself writes into a field tells nothing. */
+function isFilledIn({ isTrusted, target }: Event): boolean {
+  const { type } = target as HTMLInputElement;
+  return type === 'password' || (isTrusted && type !== 'checkbox' && type !== 'radio');
 }
 
 /**
@@ -142,81 +143,59 @@ function isDecision(control: Element | null): boolean {
 export function guardAgainstDoubleTaps(): () => void {
   const ended = new AbortController();
   const first = { capture: true, signal: ended.signal };
-  let last: { press: Press; x: number; y: number } | undefined;
-  let lastEnter: Press | undefined;
-  /** The press under way. A click made by a key or by a script has none. */
-  let current: { at: number; echoOf?: Press; isIgnored?: boolean } | undefined;
+  let last: Press | undefined;
+  /** How far the press under way reaches. A click made by a key or by a script has none. */
+  let reachPx = 0;
 
-  const isSurprised = ({ timeStamp, target }: Event) =>
-    !!surprise && timeStamp - surprise.shownAt < (isDecision(controlOf(target)) ? READ_AFTER_MS : SEEN_AFTER_MS);
-  // Asked again at the click, because the page may change while the finger is down.
-  const isIgnored = (event: Event) =>
-    current && (current.isIgnored ||= isSurprised(event) || !!current.echoOf?.isEchoedAt(current.at, event.target));
-
-  const begin = (event: PointerEvent) => {
-    const isNear = last && Math.hypot(event.clientX - last.x, event.clientY - last.y) < WITHIN_PX;
-    const mayEcho = isNear && !last?.press.isOverAt(event.timeStamp);
-    current = { at: event.timeStamp, echoOf: mayEcho ? last?.press : undefined };
-    current.echoOf?.watch();
-    isIgnored(event);
+  const startAfresh = () => {
+    last?.forget();
+    last = surprise = undefined;
   };
+  const isIgnored = (event: PressEvent, before: Press | undefined) =>
+    (surprise && event.timeStamp - surprise.shownAt < DOUBLE_CLICK_MS) || before?.isEchoedBy(event);
+  const pressBefore = (event: PressEvent) => (last?.isFollowedBy(event, reachPx) ? last : undefined);
+  const press = (event: PressEvent) => {
+    const before = pressBefore(event);
+    if (isIgnored(event, before)) {
+      before?.repeat(event);
+      ignore(event);
+    } else {
+      last?.forget();
+      last = new Press(event, before);
+    }
+  };
+
+  const begin = ({ pointerType }: PointerEvent) =>
+    (reachPx = pointerType === 'mouse' ? MOUSE_REACH_PX : THUMB_REACH_PX);
   const holdFocus = (event: MouseEvent) => {
-    if (isIgnored(event)) event.preventDefault();
+    if (isIgnored(event, pressBefore(event))) event.preventDefault();
   };
   const finish = (event: MouseEvent) => {
-    if (!current || !event.detail) return;
-    if (isIgnored(event)) {
-      ignore(event);
-    } else {
-      forget();
-      const { clientX: x, clientY: y } = event;
-      const isInRun = current.echoOf?.isFollowedAt(current.at);
-      last = { press: new Press(() => document.elementFromPoint(x, y), current.at, isInRun), x, y };
-    }
-    current = undefined;
+    if (!reachPx || !event.detail) return;
+    press(event);
+    reachPx = 0;
   };
   const pressKey = (event: KeyboardEvent) => {
-    const { key, repeat, target, timeStamp } = event;
-    const writes = target instanceof Element && target.matches('textarea, [contenteditable]');
-    if (key !== 'Enter' || writes) {
-      lastEnter?.forget();
-      lastEnter = undefined;
-    } else if (repeat) {
-      // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    } else if (
-      lastEnter &&
-      !lastEnter.isOverAt(timeStamp) &&
-      lastEnter.isEchoedAt(timeStamp, target, { byKey: true })
-    ) {
-      // By keyboard, tile after tile is chosen, and line after line deleted, with the focus led on.
-      lastEnter.watch();
-      ignore(event);
-    } else {
-      lastEnter?.forget();
-      lastEnter = new Press(() => document.activeElement, timeStamp);
-    }
+    const writes = event.target instanceof Element && event.target.matches('textarea, [contenteditable]');
+    if (event.key !== 'Enter' || writes) startAfresh();
+    // A scanner's or a cashier's Enter that is held down would add, pay or delete again and again.
+    else if (event.repeat) ignore(event);
+    else press(event);
   };
-  const forget = () => {
-    last?.press.forget();
-    lastEnter?.forget();
-    last = lastEnter = undefined;
-  };
-  // The finger has scrolled, so its next tap stands alone.
-  const standAlone = () => {
-    forget();
-    current = surprise = undefined;
+  const fillIn = (event: Event) => {
+    if (isFilledIn(event)) startAfresh();
   };
 
   addEventListener('pointerdown', begin, first);
   addEventListener('mousedown', holdFocus, first);
   addEventListener('click', finish, first);
-  addEventListener('pointercancel', standAlone, first);
-  addEventListener('wheel', standAlone, { ...first, passive: true });
   addEventListener('keydown', pressKey, first);
+  addEventListener('input', fillIn, first);
+  // The finger has scrolled, so its next tap stands alone.
+  addEventListener('pointercancel', startAfresh, first);
+  addEventListener('wheel', startAfresh, { ...first, passive: true });
   return () => {
-    forget();
+    startAfresh();
     ended.abort();
   };
 }

@@ -8,16 +8,22 @@ import {
 } from '@angular/material/snack-bar';
 
 const TIMEOUT = 3000;
-/** A failure that the next toast replaces sooner has not been read, and stays above the newer text. */
+/** What the next toast replaces sooner has not been read, and stays above the newer text if it must be. */
 const READING_MS = 2000;
 
 export type ToastRef = MatSnackBarRef<TextOnlySnackBar>;
+
+interface ToastOptions {
+  action?: string;
+  duration?: number;
+  verticalPosition?: MatSnackBarVerticalPosition;
+}
 
 /** Short notices. A duration of 0 keeps a toast until it is dismissed or replaced. */
 @Injectable({ providedIn: 'root' })
 export class ToastProvider {
   readonly #snackBar = inject(MatSnackBar);
-  #failures: { message: string; since: number }[] = [];
+  #unread: { message: string; since: number; toast: ToastRef }[] = [];
 
   toast(message: string, action = '', duration = TIMEOUT): ToastRef {
     return this.#open(message, action, { duration, panelClass: 'toast' });
@@ -29,21 +35,34 @@ export class ToastProvider {
     duration = TIMEOUT,
     verticalPosition: MatSnackBarVerticalPosition = 'bottom',
   ): ToastRef {
+    return this.toastUntilRead(message, { action, duration, verticalPosition });
+  }
+
+  /** For a notice that must be read although others may follow at once. */
+  toastUntilRead(
+    message: string,
+    { action = '', duration = TIMEOUT, verticalPosition = 'bottom' }: ToastOptions = {},
+  ): ToastRef {
     const toast = this.#open(message, action, {
       duration,
       panelClass: verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast',
       verticalPosition,
     });
-    this.#failures.push({ message, since: performance.now() });
+    this.#unread.push({ message, since: performance.now(), toast });
     return toast;
+  }
+
+  /** Its text no longer holds, so no later toast repeats it. */
+  withdraw(toast: ToastRef | undefined): void {
+    this.#unread = this.#unread.filter((notice) => notice.toast !== toast);
+    toast?.dismiss();
   }
 
   #open(message: string, action: string, config: MatSnackBarConfig & { duration: number }): ToastRef {
     const now = performance.now();
-    const unread = this.#failures.filter((failure) => failure.message !== message && now - failure.since < READING_MS);
-    this.#failures = unread;
-    const lines = [...unread.map((failure) => failure.message), message];
-    const duration = config.duration && config.duration + unread.length * TIMEOUT;
+    this.#unread = this.#unread.filter((notice) => notice.message !== message && now - notice.since < READING_MS);
+    const lines = [...this.#unread.map((notice) => notice.message), message];
+    const duration = config.duration && config.duration + this.#unread.length * TIMEOUT;
     return this.#snackBar.open(lines.join('\n'), action, { ...config, duration });
   }
 }

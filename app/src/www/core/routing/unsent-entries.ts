@@ -15,7 +15,7 @@ const dialogAround = (element: Element) => element.closest('mat-dialog-container
 export class UnsentEntries {
   readonly #page = inject(DOCUMENT);
   /** The field typed into last in each dialog, and on the page: a half-filled editor may open a dialog of its own. */
-  readonly #entries = new Map<Element | null, { field: Element; isSent: boolean }>();
+  #entries = new Map<Element | null, { field: Element; isSent: boolean }>();
 
   watch(destroyRef: DestroyRef): void {
     const listening = new AbortController();
@@ -35,6 +35,12 @@ export class UnsentEntries {
     const entries = this.#entriesIn(place);
     if (!entries.length) return 'none';
     return entries.every(([, { isSent }]) => isSent) ? 'sent' : 'unsent';
+  }
+
+  /** Gives what puts the entries back as they are now. */
+  remember(): () => void {
+    const entries = new Map(this.#entries);
+    return () => (this.#entries = entries);
   }
 
   forget(place: Element = this.#page.body): void {

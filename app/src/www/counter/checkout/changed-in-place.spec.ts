@@ -86,7 +86,12 @@ const EDITS: Record<string, [Change, own: object]> = {
     ({ shown: transaction }) => {
       const dialogs = TestBed.inject(CardDialogs);
       vi.spyOn(dialogs, 'viewPickupDeliveryDetail').mockImplementation((copy) => Promise.resolve(copy));
-      const board = { eventType: () => 'delivery', follow: () => undefined, refill: () => undefined };
+      const board = {
+        eventType: () => 'delivery',
+        selectedDate: dayjs,
+        follow: () => undefined,
+        refill: () => undefined,
+      };
       const own = [CardActions, { provide: CalendarBoard, useValue: board }];
       const screen = createEnvironmentInjector(own, TestBed.inject(EnvironmentInjector));
       const card = { transaction } as CalendarBooking;

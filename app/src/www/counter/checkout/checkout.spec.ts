@@ -408,7 +408,7 @@ describe('the settlement', () => {
     ['collected', 'collect', /has already been marked as collected/],
     ['voided', 'collect', /^\d+ is voided\.$/],
     ['returned', 'collect', /^\d+ is returned\.$/],
-  ] as const)('does not open for an order that is %s', async (state, mode, message) => {
+  ] as const)('does not open for an order that is %s, but shows that it is', async (state, mode, message) => {
     const { backend, toast, toastError } = await openCounter();
     const opened = vi.spyOn(TestBed.inject(DialogProvider), 'open');
     const isReturned = state === 'returned';
@@ -420,7 +420,8 @@ describe('the settlement', () => {
     if (isReturned) await backend.patch('Transactions', order.TransactionId, { TransactionStatuses });
 
     const result = TestBed.inject(Settlement).open({ transactionId: order.TransactionId, mode });
-    expect(await firstValueFrom(result)).toEqual(EMPTY_RESULT);
+    const { TransactionId } = order;
+    expect(await firstValueFrom(result)).toMatchObject({ ...EMPTY_RESULT, transaction: { TransactionId } });
     expect([...toast.mock.calls, ...toastError.mock.calls].map(([text]) => text)).toEqual([
       expect.stringMatching(message),
     ]);

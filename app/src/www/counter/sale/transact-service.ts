@@ -206,7 +206,7 @@ export class TransactService {
     await this.#creditReturns.returnAll(sale);
     await this.cancelTransaction(false, sale);
     // The notice of the next sale that waits would replace a mere toast at once.
-    this.#toasts.toastError('Parked. Continue it from the transaction history.');
+    this.#toasts.toastUntilRead('Parked. Continue it from the transaction history.');
     this.#log.log('Transaction saved.');
   }
 

@@ -254,4 +254,5 @@ it.each([58, 80, 110])('keeps notes, prices and barcodes of a browser print on p
   expect(sheet.documentElement.scrollWidth).toBeLessThanOrEqual(paper.clientWidth);
   expect(Math.max(...edges)).toBeLessThanOrEqual(paper.clientWidth);
   for (const edge of edges) expect(edge, 'every row ends at the same edge').toBeCloseTo(edges[0], 0);
+  expect(sheet.body.innerText.replaceAll('\n', ' '), 'no word is cut in two').toContain(note);
 });

@@ -1,5 +1,6 @@
+import { rowWithAmount, wordWrap } from '@core/utilities/fixed-width';
 import { Utilities } from '@core/utilities/utilities';
-import { Markup, markup, withBreaks } from '@model/tags/markup';
+import { Markup, markup, splitLines, withBreaks } from '@model/tags/markup';
 import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
@@ -13,9 +14,18 @@ const FEWEST_COLUMNS = 33;
 /** Firefox, when it prints without asking, still reads the pictures from the window. */
 const CLOSES_AFTER_MS = 1000;
 
-/** Columns are made of blanks, and reckon with a printer that goes on in the next row wherever one is full. */
+/** The blanks before an amount reckon with a printer, which cuts a text wherever a row is full. */
+const AMOUNT = / {2,}(\S*\d\S*)$/;
+
+/** Breaks between words, and lays an amount out anew at the end of the last row. */
 function inRows(text: string, columns: number): Markup {
-  return withBreaks(text.replace(new RegExp(`.{${columns}}(?=.)`, 'gu'), '$&\n'));
+  const rows = splitLines(text).map((row) => {
+    if (row.length <= columns) return row;
+    const [blanksAndAmount = '', amount] = AMOUNT.exec(row) ?? [];
+    const words = wordWrap(row.slice(0, row.length - blanksAndAmount.length), columns).trimEnd();
+    return amount ? rowWithAmount(words, amount, columns) : words;
+  });
+  return withBreaks(rows.join('\n'));
 }
 
 function block(line: PrintLine, columns: number): Markup {

@@ -12,7 +12,7 @@ import { digitsOf, latinDigits } from '@core/utilities/typed-numbers';
 import type { Contact } from '@model/contact/contact';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
-import { catchError, defaultIfEmpty, EMPTY, finalize, firstValueFrom, map, type Observable } from 'rxjs';
+import { catchError, defaultIfEmpty, EMPTY, firstValueFrom, map, type Observable } from 'rxjs';
 import { SingleSelector } from '../selection/single-selector';
 
 const FULL_LIST_LIMIT = 200;
@@ -67,7 +67,6 @@ export class CustomerSearch {
         return EMPTY;
       }),
       defaultIfEmpty([]),
-      finalize(() => (this.#db.isSearchingForCustomer = false)),
     );
   }
 }

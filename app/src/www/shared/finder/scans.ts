@@ -2,6 +2,7 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { UnsentEntries } from '@core/routing/unsent-entries';
 import { fromEvent } from 'rxjs';
 import { isField } from '../directives/focus-cue';
 
@@ -47,6 +48,7 @@ interface Scan {
 export class Scans {
   readonly #toasts = inject(ToastProvider);
   readonly #router = inject(Router);
+  readonly #entries = inject(UnsentEntries);
   readonly #readers = new Set<CodeReader>();
   #keys = '';
   #lastKeyAt = 0;
@@ -108,8 +110,12 @@ export class Scans {
   }
 
   #typeInto(field: Element | null): void {
+    const [undo, restoreEntries] = [undoTyping(field), this.#entries.remember()];
     this.#field = field;
-    this.#undo = undoTyping(field);
+    this.#undo = () => {
+      undo();
+      restoreEntries();
+    };
   }
 
   #end(event: KeyboardEvent): void {

@@ -162,9 +162,10 @@ export class CalendarBoard {
     void this.updateSchedule();
   }
 
-  /** Goes with a card to its new date, and loads only when that has left the period. */
-  follow(date: Dayjs | null | undefined): void {
-    if (!date) return;
+  /** Goes with a card from its day to its new date, and loads only when that has left the period. */
+  follow(date: Dayjs | null | undefined, from: Dayjs): void {
+    // Its user has chosen another day while it was saved.
+    if (!date || !this.selectedDate().isSame(from, 'day')) return;
     if (isWithin(this.#period(), date)) this.selectedDate.set(date);
     else this.dateChanged(date);
   }

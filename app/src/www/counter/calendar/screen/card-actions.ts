@@ -44,6 +44,7 @@ export class CardActions {
   }
 
   async #editBooking(shown: Transaction, line: TransactionDetail, { bookingDate, bookingWith }: Move): Promise<void> {
+    const day = this.#board.selectedDate();
     const copy = filled(this.#factory.createTransactionDetail(), line);
     if (bookingDate) copy.BookingDateTime = bookingDate;
     if (bookingWith) copy.BookingWith = bookingWith;
@@ -54,11 +55,11 @@ export class CardActions {
 
     if (shown.Id) {
       const saved = await this.#saveBooking(shown, line, copy);
-      if (saved) this.#board.follow(saved.BookingDateTime);
+      if (saved) this.#board.follow(saved.BookingDateTime, day);
     } else {
       line.takeBooking(copy);
       this.#keepCurrentSale();
-      this.#board.follow(copy.BookingDateTime);
+      this.#board.follow(copy.BookingDateTime, day);
     }
   }
 
@@ -84,6 +85,7 @@ export class CardActions {
   }
 
   async #editTrip(shown: Transaction, side: Side, { bookingDate, bookingWith }: Move): Promise<void> {
+    const day = this.#board.selectedDate();
     const [copy, { start, userId }] = [await this.#saved.open(shown), SIDE_FIELDS[side]];
     if (bookingDate) copy[start] = bookingDate;
     if (bookingWith) copy[userId] = bookingWith;
@@ -98,12 +100,13 @@ export class CardActions {
     // The notices of the text that the customer gets would replace a mere toast at once.
     if (delivery && !delivery.isSame(before)) {
       const order = shown.TransactionIds && ` of ${shown.TransactionIds}`;
-      this.#toasts.toastError(`Delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
+      this.#toasts.toastUntilRead(`Delivery${order} is now on ${this.#dates.transform(delivery, 'daydatetime')}`);
     }
-    this.#board.follow(shown[start]);
+    this.#board.follow(shown[start], day);
   }
 
   async #editDueDate(shown: Transaction, { bookingDate }: Move): Promise<void> {
+    const day = this.#board.selectedDate();
     const copy = await this.#saved.open(shown);
     if (bookingDate) copy.DueDateTime = bookingDate;
 
@@ -111,7 +114,7 @@ export class CardActions {
     if (result && 'refresh' in result) return shown.updateFrom(result.transaction);
     if (!result || !(await this.#store(shown, result))) return;
     if (shown.Id) void this.#actions.run(shown, FIRES.dueDateMoved());
-    this.#board.follow(shown.DueDateTime);
+    this.#board.follow(shown.DueDateTime, day);
   }
 
   /** False when nothing was saved, which the user has been told. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
-import { ToastProvider } from '@core/dialogs/toast-provider';
+import { ToastProvider, type ToastRef } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
@@ -22,6 +22,7 @@ export class SalePayment {
   readonly #tender = inject(Tender);
   readonly #toasts = inject(ToastProvider);
   readonly #transact = inject(TransactService);
+  #added?: ToastRef;
 
   readonly amountPayingNow = new AmountToPay(() => this.#state.currentTransaction?.amountOwing ?? 0);
   /** Tells the extra-data editors to show what they lack. */
@@ -81,7 +82,7 @@ export class SalePayment {
     } else if (taken && amount.due) {
       const added = 'Payment added. Click another payment method to submit the transaction.';
       // At the foot of a phone it would lie on those buttons.
-      this.#toasts.toastError(added, '', undefined, 'top');
+      this.#added = this.#toasts.toastUntilRead(added, { verticalPosition: 'top' });
     }
   }
 
@@ -103,6 +104,7 @@ export class SalePayment {
 
   async #alone(work: (sale: Transaction) => Promise<void>): Promise<void> {
     const sale = this.#state.currentTransaction;
+    this.#toasts.withdraw(this.#added);
     // Locked out halfway, the cashier would find neither the summary nor its receipt.
     if (sale) await this.#transact.send(() => this.#lock.holdDuring(work(sale)));
   }

@@ -17,7 +17,7 @@ export interface SettlementRequest {
 export type SettlementData = SettlementRequest & { transaction: Transaction };
 
 export interface SettlementResult {
-  /** As last saved, here or by whoever has taken it back meanwhile; null when nothing was saved. */
+  /** As last saved, here or by others when nothing is left to settle; null when nothing was saved. */
   transaction: Transaction | null;
   collected: boolean;
   paid: boolean;

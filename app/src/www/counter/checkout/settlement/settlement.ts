@@ -32,7 +32,9 @@ export class Settlement {
     const stillFits = this.#dialogs.noteOccasion();
     const reload = this.#transactions.getByTransactionId(request.transactionId, request.mode === 'pay');
     const transaction = await firstValueFrom(reload);
-    if (!transaction || !stillFits() || this.#hasNothingToSettle({ ...request, transaction })) return EMPTY_RESULT;
+    if (!transaction || !stillFits()) return EMPTY_RESULT;
+    // What is on screen is older: the customer may have paid online, or another till has handed it over.
+    if (this.#hasNothingToSettle({ ...request, transaction })) return { ...EMPTY_RESULT, transaction };
 
     transaction.isExisting = true;
     const result = await this.#showDialog({ ...request, transaction });

@@ -9,15 +9,14 @@ export interface ItemLabelBarcode {
   mark: string;
 }
 
+/** An order's number can have a "-", too: "S1-190". */
+const UNIT = /-(\d+)\/(\d+)([A-Z]*)\s*$/i;
+
 export function isItemLabel(text: string): boolean {
-  return text.includes('-');
+  return UNIT.test(text);
 }
 
 export function parseItemLabel(text: string): ItemLabelBarcode {
-  const [displayId, ...rest] = text.split('-');
-  const [unit, position = NaN] = rest
-    .join('-')
-    .split('/')
-    .map((part) => Number.parseInt(part, 10));
-  return { displayId, unit, position, mark: /[A-Z]*$/.exec(text.toUpperCase())?.[0] ?? '' };
+  const [displayId, unit, position, mark] = text.split(UNIT);
+  return { displayId, unit: Number(unit), position: Number(position), mark: mark.toUpperCase() };
 }

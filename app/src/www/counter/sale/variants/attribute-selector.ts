@@ -96,8 +96,9 @@ export class AttributeSelector {
     this.#restart();
 
     if (!this.#offersAddOns()) return;
-    if (line?.Item.AllowAddSubitems) this.showSwitchButton.set(this.#selectionList().length > 0);
-    else this.showAddOns.set(true);
+    const hasVariants = !!line?.Item.AllowAddSubitems && this.#selectionList().length > 0;
+    this.showSwitchButton.set(hasVariants);
+    if (!hasVariants) this.showAddOns.set(true);
   }
 
   protected next(tile: VariantTile): void {

@@ -11,6 +11,7 @@ import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { Image } from '@model/catalogue/image';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { KeptInView } from '@shared/directives/kept-in-view';
 import { KIT } from '@shared/kit';
 import { RecordWriter } from '@shared/records/record-writer';
 import { ImageDetails } from './image-details';
@@ -20,7 +21,7 @@ const LONGEST_SIDE_PX = 200;
 /** The pictures that items can carry: a tab that keeps them, and in a dialog the picker. */
 @Component({
   selector: 'image-library',
-  imports: [KIT],
+  imports: [KeptInView, KIT],
   templateUrl: './image-library.html',
   styleUrl: './image-library.scss',
   host: { class: 'page' },
@@ -40,6 +41,8 @@ export class ImageLibrary {
   readonly #utilities = inject(UtilitiesProvider);
   readonly #writer = inject(RecordWriter);
   readonly #imagesVersion = signal(0);
+  /** It comes last, and whoever doesn't see it uploads it again. */
+  protected readonly uploaded = signal<Image | undefined>(undefined);
   readonly #itemsLoaded = toSignal(this.state.itemsLoaded);
 
   protected readonly images = computed(() => {
@@ -72,6 +75,7 @@ export class ImageLibrary {
 
     const upload = this.#utilities.uploadImage(this.#factory, file, LONGEST_SIDE_PX, true);
     const image = await this.#busy.during(upload).catch(() => null);
+    this.uploaded.set(image ?? undefined);
     if (image) this.#refreshImages([...this.#held, image]);
     else this.#toasts.toastError('Could not upload this file. Please choose a picture and try again.');
   }
