@@ -189,14 +189,12 @@ it('opens a window at a press in a browser alone, and closes it when nothing is 
   const opened = document.body.appendChild(document.createElement('iframe')).contentWindow as Window;
   const close = vi.spyOn(opened, 'close').mockReturnValue();
   const open = vi.spyOn(window, 'open').mockReturnValue(opened);
+  await transport.atPress(() => Promise.resolve(expect(close).not.toHaveBeenCalled()));
   for (const host of ['cordova', DESKTOP_HOST_GLOBAL]) {
     vi.stubGlobal(host, {});
     await transport.atPress(() => Promise.resolve());
     vi.unstubAllGlobals();
   }
-  expect(open).not.toHaveBeenCalled();
-
-  await transport.atPress(() => Promise.resolve(expect(close).not.toHaveBeenCalled()));
   expect([open.mock.calls.length, close.mock.calls.length]).toEqual([1, 1]);
 });
 
