@@ -31,7 +31,7 @@ test('a new reseller has no credit and no clients', async ({ page, backend, port
   await expect(portal.home).toContainText('Till Partners');
   await expectPresentable(page, 'the portal');
   await portal.open('Companies');
-  await expect(page.getByText('No companies yet')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'No companies yet' })).toBeVisible();
   await portal.back();
   await portal.open('Reports');
   await expect(page.getByText('No figures for these days')).toBeVisible();
