@@ -34,6 +34,8 @@ interface Press {
   begin: (place: Place) => Promise<Locator>;
   /** Where it is pressed, as parts of its width and height. Default the middle. */
   at?: Spot;
+  /** The second press lands so far to the right. */
+  driftPx?: number;
   /** What one press leads to. */
   expectOnce: (place: Place) => Promise<void>;
 }
@@ -65,6 +67,9 @@ async function bringTo(control: Locator, height: number): Promise<void> {
 
 const PART_PAYMENT: Press = {
   name: '"Cash" for a part',
+  // The thumb slips onto "Card".
+  at: { x: 0.95, y: 0.5 },
+  driftPx: 24,
   async begin(place) {
     await toPayPage(place, 'Jacket');
     await place.till.pay.amount.fill('5');
@@ -185,7 +190,7 @@ const PRESSES: Press[] = [
   },
 ];
 
-for (const { name, view = PHONE, company, begin, at, expectOnce } of PRESSES) {
+for (const { name, view = PHONE, company, begin, at, driftPx, expectOnce } of PRESSES) {
   test.describe(name, () => {
     test.use({ ...view, company: { ...company } });
 
@@ -195,7 +200,7 @@ for (const { name, view = PHONE, company, begin, at, expectOnce } of PRESSES) {
       const control = await begin(place);
       const again = await touch(control, await spotOn(control, at));
       await expectOnce(place);
-      await again(IMPATIENT_MS);
+      await again(IMPATIENT_MS, driftPx);
       await page.waitForTimeout(BEGUN_MS);
       await expectOnce(place);
     });

@@ -18,17 +18,22 @@ export async function spotOn(control: Locator, at: Spot = { x: 0.5, y: 0.5 }): P
 
 /**
  * Touches a control, and gives a way to touch the same spot again, so many milliseconds later. The touches carry their
- * own times, so a journey may wait in between for what the first has brought up, however slow the machine.
+ * own times, so a journey may wait in between for what the first has brought up, however slow the machine. The second may
+ * land some pixels to the right.
  */
-export async function touch(control: Locator, spot?: Spot): Promise<(afterMs: number) => Promise<void>> {
+export async function touch(
+  control: Locator,
+  spot?: Spot,
+): Promise<(afterMs: number, driftPx?: number) => Promise<void>> {
   const page = control.page();
   const point = spot ?? (await spotOn(control));
   const device = await page.context().newCDPSession(page);
   await liftFinger(page);
   let seconds = Date.now() / 1000;
-  const again = async (afterMs: number) => {
+  const again = async (afterMs: number, driftPx = 0) => {
     seconds += afterMs / 1000;
-    await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point], timestamp: seconds });
+    const touchPoints = [{ x: point.x + driftPx, y: point.y }];
+    await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp: seconds });
     await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: seconds + 0.02 });
   };
   await again(0);

@@ -59,8 +59,8 @@ class Press {
     this.#control = this.#shown = this.#find();
     this.#list = this.#control?.closest(ROW)?.parentElement;
     this.#rows = this.#list?.childElementCount ?? 0;
-    // A menu closes at the first press, though a busy page may still show it.
-    if (this.#control?.closest('[role^=menuitem]')) this.#changedAt = performance.now();
+    // A menu closes at the first press, though a busy page may still show it. Cash is taken before a page can show it.
+    if (this.#control?.closest('[role^=menuitem], [data-acts-once]')) this.#changedAt = performance.now();
   }
 
   forget(): void {

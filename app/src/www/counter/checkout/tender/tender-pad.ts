@@ -65,7 +65,7 @@ export class TenderPad {
       .filter((method) => this.#offer.transform(method, sale.Customer, sale));
   }
 
-  /** The one just used is not off, though: that it is on again tells the double-tap guard to watch its neighbours too. */
+  /** Wherever the one just used stands by now. The double-tap guard watches the place of the press, and so its neighbours. */
   protected choose({ PaymentMethodId: id }: PaymentMethod): void {
     if (id !== this.amount().justUsed) this.methodClick.emit(id);
   }
