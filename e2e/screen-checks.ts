@@ -54,6 +54,19 @@ function sidewaysScrollers(page: Page): Promise<string[]> {
   );
 }
 
+/** Names that the top bar cuts where there is room for them, and strips of tabs that seem to go on but do not. */
+function misshown(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const cutNames = [...document.querySelectorAll('shell-toolbar .truncate')].filter(
+      (name) => innerWidth >= 768 && name.scrollWidth > name.clientWidth,
+    );
+    const wholeStrips = [...document.querySelectorAll('.swiped')].filter(
+      (strip) => strip.scrollWidth <= strip.clientWidth && getComputedStyle(strip, '::before').opacity === '1',
+    );
+    return [...cutNames, ...wholeStrips].map(({ textContent }) => textContent);
+  });
+}
+
 /** A laptop with its bars, a small one with the browser's zoom, and a phone that lies on its side. */
 const LOW_WINDOWS = [
   { width: 1366, height: 600 },
@@ -150,6 +163,7 @@ export async function expectPresentable(page: Page, screen: string): Promise<voi
     await page.setViewportSize({ width, height: 800 });
     await expectNoSidewaysScroll(page, view);
     expect.soft(await rawValues(page), `raw values on ${view}`).toEqual([]);
+    expect.soft(await misshown(page), `cut names and false arrows on ${view}`).toEqual([]);
     expect.soft(await seriousFindings(page), `axe on ${view}`).toEqual([]);
   }
 }

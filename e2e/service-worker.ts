@@ -2,7 +2,8 @@ import { expect, type Page } from '@playwright/test';
 
 /** Runs in the page. */
 async function countFilesNotKept(): Promise<number> {
-  const manifest = (await (await fetch('/ngsw.json')).json()) as { assetGroups: { urls: string[] }[] };
+  // Asked past the worker, which would know the page by this request.
+  const manifest = (await (await fetch('/ngsw.json?ngsw-bypass')).json()) as { assetGroups: { urls: string[] }[] };
   const kept = await Promise.all(manifest.assetGroups[0].urls.map((url) => caches.match(url)));
   return kept.filter((file) => !file).length;
 }

@@ -31,7 +31,17 @@ test('a download of a new release that breaks off leaves the one before, also wh
     const hashTable = { ...manifest.hashTable, '/index.html': 'that of a file which never came' };
     await route.fulfill({ response, json: { ...manifest, hashTable, timestamp: 0 } });
   });
-  await page.evaluate(() => navigator.serviceWorker.controller?.postMessage({ action: 'CHECK_FOR_UPDATES', nonce: 1 }));
+  // Only a page that the worker knows is told of a release, and this one has not come from it.
+  await page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const { serviceWorker } = navigator;
+        serviceWorker.addEventListener('message', (event: MessageEvent<{ type: string }>) => {
+          if (event.data.type === 'VERSION_DETECTED') resolve();
+        });
+        serviceWorker.controller?.postMessage({ action: 'CHECK_FOR_UPDATES', nonce: 1 });
+      }),
+  );
   const workerState = () => page.evaluate(async () => (await fetch('/ngsw/state')).text());
   await expect.poll(workerState).toContain('EXISTING_CLIENTS_ONLY');
 
@@ -49,23 +59,26 @@ test('a download of a new release that breaks off leaves the one before, also wh
   await expect(notFound).toBeVisible();
 });
 
-test('a new device sells while the application is still being kept', async ({
+test('a new device is opened again, and sells, while the application is still being kept', async ({
   page,
   context,
   backend,
   startPage,
   shell,
-  pinPad,
   till,
 }) => {
   // The worker keeps one file after the other, and this one never comes.
   const isKeeping = new Promise<void>((resolve) => void context.route('**/teamviewerlogo.svg', () => resolve()));
   await page.goto('/');
   await isKeeping;
+  await page.reload();
 
   await startPage.logIn(backend);
+  await page.locator('pin-pad').waitFor();
   await shell.answer('No');
-  await pinPad.enter(backend.users.owner.pin);
+  // At once, while the question is still closing and the customers are being loaded.
+  await page.keyboard.type(backend.users.owner.pin);
+  await page.keyboard.press('Enter');
   await till.grid.tile('Shirt').click();
 
   await expect(till.cart.line('Shirt')).toBeVisible();

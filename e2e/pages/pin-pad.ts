@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 export class PinPad {
   readonly root: Locator;
@@ -8,20 +8,6 @@ export class PinPad {
   }
 
   async enter(pin: string): Promise<void> {
-    const dots = this.root.getByLabel(/ digits entered$/);
-    const count = async () => parseInt((await dots.getAttribute('aria-label')) ?? '');
-    const before = await count();
-    for (const [index, digit] of [...pin].entries()) {
-      // On a new device, "Loading customers" may come up over the pad and take a press. A window that died takes none ever again.
-      await expect(async () => {
-        if ((await count()) === before + index) await this.#press(digit);
-        await expect.poll(count, { timeout: 1000 }).toBe(before + index + 1);
-      }).toPass({ timeout: 30_000 });
-    }
-    await this.#press('OK');
-  }
-
-  #press(name: string): Promise<void> {
-    return this.root.getByRole('button', { name, exact: true }).click();
+    for (const key of [...pin, 'OK']) await this.root.getByRole('button', { name: key, exact: true }).click();
   }
 }

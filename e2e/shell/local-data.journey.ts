@@ -14,12 +14,8 @@ test.describe('a company with many customers', () => {
     const loads = async () =>
       (await backend.calls('Contacts/GetAll')).flatMap(({ query }) => query.match(/^revision=[^&]*/)?.[0] ?? []);
     const restart = () => Promise.all([localDataStart(page), page.reload()]);
-    const loading = page.getByRole('dialog', { name: 'Loading customers' }).filter({
-      hasText: 'Loading 1,200 customers. Please wait until this window is closed',
-      has: page.getByRole('progressbar'),
-    });
 
-    await Promise.all([loading.waitFor({ timeout: 60_000 }), signIn({ at: 'pin' })]);
+    await signIn({ at: 'pin' });
     const cached = await localRows(page, backend.companyId, 'Contacts');
     expect(cached).toHaveLength(1200);
     const latest = `revision=${Math.max(...cached.map((contact) => Number(contact['Revision'])))}`;

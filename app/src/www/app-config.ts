@@ -3,13 +3,15 @@ import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common
 import { type ApplicationConfig, inject, LOCALE_ID, provideAppInitializer } from '@angular/core';
 import { MAT_DIALOG_SCROLL_STRATEGY } from '@angular/material/dialog';
 import {
+  NavigationEnd,
   provideRouter,
+  Router,
   withHashLocation,
   withInMemoryScrolling,
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
-import { provideServiceWorker } from '@angular/service-worker';
+import { provideServiceWorker, SwUpdate } from '@angular/service-worker';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
 import { createTranslateLoader } from '@core/configuration/translate-loader';
 import { HelpScreens } from '@core/dialogs/help-screens';
@@ -20,6 +22,7 @@ import { FlagPreloadingStrategy } from '@core/routing/flag-preloading-strategy';
 import { AuthProvider } from '@core/session/auth-provider';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { FORM_PROVIDERS } from '@shared/providers/form-providers';
+import { delay, filter, type Observable, take } from 'rxjs';
 import { AppRoutes } from './app-routes';
 import { CalendarDialogs } from './counter/calendar/calendar-dialogs';
 import { TransactionCalendar } from './counter/saved-transaction/actions/transaction-calendar';
@@ -28,7 +31,25 @@ import { INTEGRATION_PROVIDERS } from './integrations/integration-providers';
 import { HelpDialogs } from './platform/help/help-dialogs';
 
 /** The service worker would fetch the whole till for a customer, and hold the card form back until it had. */
-const CUSTOMERS_PAGE = /^\/(transaction|invoice|customerapp)\b/;
+const CUSTOMERS_PAGE = /^\/(transaction|invoice|customerapp|app\/start\/customer)\b/;
+const DRAWN_AFTER_MS = 1000;
+
+/** Staff who log in at a customers' page need it from then on. */
+function tillIsOpen(): Observable<unknown> {
+  return inject(Router).events.pipe(
+    filter((event) => event instanceof NavigationEnd),
+    filter(({ urlAfterRedirects }) => !CUSTOMERS_PAGE.test(urlAfterRedirects)),
+    take(1),
+    delay(DRAWN_AFTER_MS),
+  );
+}
+
+/** Angular's worker tells a page of a new release, and keeps its files, only once the page has asked it for something. */
+function greetWorker(): void {
+  if (!inject(SwUpdate).isEnabled) return;
+  const ask = () => void fetch('first-paint.js').catch(() => undefined);
+  navigator.serviceWorker.addEventListener('controllerchange', ask);
+}
 
 export const appConfig: ApplicationConfig = {
   providers: [
@@ -49,8 +70,10 @@ export const appConfig: ApplicationConfig = {
       retry: { count: Infinity, delay: 2000 },
     }),
     provideServiceWorker('service-worker.js', {
-      enabled: environment.production && !environment.loadsFromFiles && !CUSTOMERS_PAGE.test(location.pathname),
+      enabled: environment.production && !environment.loadsFromFiles,
+      registrationStrategy: tillIsOpen,
     }),
+    provideAppInitializer(greetWorker),
     // Roles are built from `MENUS`, so it must be there before the first guard loads a store.
     provideAppInitializer(() => inject(ConfigurationProvider).init()),
     // It listens for the navigation watchdog from the moment it exists.

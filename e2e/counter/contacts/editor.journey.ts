@@ -116,6 +116,7 @@ test('offline, a new customer rides on the sale with their extra fields', async 
   await expect(editor.field('Total points')).toBeDisabled();
   await editor.button('Save contact').click();
   await expect(page.getByText('Enter all required fields.')).toBeVisible();
+  await expect(editor.field('Locker')).toBeFocused();
   await editor.field('Locker').fill('12');
   await editor.field('Total in-store credit').fill('15');
   await editor.choose('Reason for the credit change', 'Goodwill');

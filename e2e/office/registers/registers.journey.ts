@@ -171,7 +171,7 @@ test('the printer, delivery and add-on settings are stored, and an unused regist
   await settings.editor.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(shell.toast('Please enter all required data')).toBeVisible();
 
-  await settings.openTab('Pickup / Delivery');
+  await expect(page.getByLabel('Default delivery duration')).toBeFocused();
   await page.getByLabel('Default delivery duration').fill('45');
   await page.getByRole('checkbox', { name: 'Enforce pickup allocation' }).check();
   await settings.openTab('Feature controls');

@@ -25,10 +25,17 @@ function answerAtOnce(event) {
 function replaceFailure(event, file) {
   const respondWith = event.respondWith.bind(event);
   event.respondWith = (answer) => {
-    const silence = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-    const kept = Promise.race([answer, silence]).then((response) => (response?.status < 400 ? null : findKept(file)));
-    respondWith(kept.then((response) => response ?? answer));
+    // Angular's worker goes on with the event, whoever answers it: soon after a first visit, it keeps the application first.
+    event.waitUntil(answer);
+    const page = findKept('/index.html');
+    respondWith(page.then((kept) => (kept ? answerInTime(answer, file) : self.fetch(event.request))));
   };
+}
+
+async function answerInTime(answer, file) {
+  const silence = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+  const response = await Promise.race([answer, silence]);
+  return response?.status < 400 ? response : ((await findKept(file)) ?? answer);
 }
 
 function findKept(request) {

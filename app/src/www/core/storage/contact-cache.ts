@@ -1,6 +1,16 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import type { Contact } from '@model/contact/contact';
-import { BehaviorSubject, firstValueFrom, from, type Observable, Subject, takeUntil } from 'rxjs';
+import {
+  BehaviorSubject,
+  combineLatest,
+  filter,
+  firstValueFrom,
+  type Observable,
+  Subject,
+  take,
+  takeUntil,
+} from 'rxjs';
 import { IndexedDbProvider } from '../databases/indexed-db-provider';
 import { LocalKey } from '../databases/local-key';
 import { LocalStorageProvider } from '../databases/local-storage-provider';
@@ -27,6 +37,9 @@ export class ContactCache {
   readonly #logProvider = inject(LogProvider);
   readonly #stateProvider = inject(StateProvider);
   readonly #storageProvider = inject(StorageProvider);
+  readonly #isStaffAtWork = toObservable(
+    computed(() => this.#stateProvider.isWithStaff && !!this.#stateProvider.currentStoreUser),
+  );
   readonly #stopped = new Subject<void>();
   #lastInLine = Promise.resolve();
 
@@ -143,11 +156,10 @@ export class ContactCache {
     // In the order of their keys, the rows of a page find an empty table empty.
     const inOrder = rows.toSorted((a, b) => (a.ContactId < b.ContactId ? -1 : 1));
     const progress = new BehaviorSubject(0);
-    // The rows are written meanwhile: only the dialog waits, as it does for the question about trusting a new device.
-    const free = [this.#dialogProvider.conversationOver, this.#stateProvider.staffAreBack()];
-    const shown = from(Promise.all(free)).subscribe(() =>
-      this.#showProgress(formatCount(rows.length, store.Culture), progress),
-    );
+    // The rows are written meanwhile: only the dialog waits, for the question about trusting a new device and for the PIN.
+    const shown = combineLatest([this.#dialogProvider.conversationOver, this.#isStaffAtWork.pipe(filter(Boolean))])
+      .pipe(take(1))
+      .subscribe(() => this.#showProgress(formatCount(rows.length, store.Culture), progress));
     try {
       const observer = { next: (percentage: number) => progress.next(percentage) };
       const write = this.#indexedDbProvider.bulkPutRecursive(CONTACTS, inOrder, observer);

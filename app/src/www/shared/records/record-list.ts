@@ -8,6 +8,7 @@ import type { SidenavItem } from '../sidenav-selector/sidenav-item';
 import { isSameRecord, keyOf } from './record-fields';
 import { type DeleteOptions, RecordWriter, type Saved } from './record-writer';
 import { type OfferedKind, RegisterOffer } from './register-offer';
+import { showFault } from './show-fault';
 
 /**
  * The state and the work of a list-and-detail page: its rows, the selection, the copy being edited,
@@ -37,6 +38,8 @@ export abstract class RecordList<T extends Entity> {
     this.#changes();
     return this.records().map((record) => ({ ...this.rowOf(record), object: record }));
   });
+  /** Of an editor with tabs. */
+  readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
   /** The editor's form, which the editor hands over so that it is checked before a save. */
   form?: NgForm;
   protected readonly incompleteText: string = 'Please enter all required data';
@@ -61,6 +64,7 @@ export abstract class RecordList<T extends Entity> {
     if (!this.form?.invalid) return true;
     this.form.control.markAllAsTouched();
     this.#toasts.toastError(this.incompleteText);
+    showFault((index) => this.tabIndex.set(index));
     return false;
   }
 

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { MatDialog } from '@angular/material/dialog';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { IndexedDbProvider } from '@core/databases/indexed-db-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -13,7 +14,9 @@ import { ModelFactory } from '@model/model-factory';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
+import { Subject } from 'rxjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { LocalDataSync } from './local-data-sync';
 
 let backend: TestCompany;
@@ -100,6 +103,28 @@ it('raises the revision only after the customers are written', async () => {
 
   await sync.initialize();
   expect(await db.table('Contacts').count()).toBe((await backend.records('Contacts')).length);
+});
+
+it('writes the customers while a PIN is typed, and only then covers the page', async () => {
+  const state = TestBed.inject(StateProvider);
+  const { openDialogs } = TestBed.inject(MatDialog);
+  const user = state.currentStoreUser;
+  state.currentStoreUser = undefined;
+  const isWritten = new Subject<true>();
+  const write = vi.spyOn(db, 'bulkPutRecursive').mockReturnValue(isWritten);
+  const started = sync.initialize();
+  await vi.waitFor(() => expect(write).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(openDialogs).toEqual([]);
+
+  state.currentStoreUser = user;
+  const count = (await backend.records('Contacts')).length;
+  await expect
+    .element(page.getByRole('dialog', { name: 'Loading customers' }))
+    .toHaveTextContent(`Loading ${count} customers. Please wait until this window is closed`);
+  isWritten.next(true);
+  await started;
+  await expect.poll(() => openDialogs).toEqual([]);
 });
 
 it('writes contacts that follow each other, and fetches the changes only after a gap', async () => {

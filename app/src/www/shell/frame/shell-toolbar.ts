@@ -34,6 +34,8 @@ export class ShellToolbar {
     return {
       wide: Store?.HeadingLogoUrl?.length ? Store.HeadingLogoUrl : logoUrl,
       square: Store?.HeadingSquareLogoUrl?.length ? Store.HeadingSquareLogoUrl : squareLogoUrl,
+      // On an upright tablet the names need the room, unless a shop would lose its own logo.
+      wideFrom: Store?.HeadingLogoUrl?.length && !Store.HeadingSquareLogoUrl?.length ? 720 : 960,
     };
   });
 

@@ -16,6 +16,7 @@ import { ExtraData } from '@shared/extra-data/extra-data';
 import { ItemCodes } from '@shared/finder/item-search';
 import { Scans } from '@shared/finder/scans';
 import { KIT } from '@shared/kit';
+import { showFault } from '@shared/records/show-fault';
 import { firstValueFrom, Subject } from 'rxjs';
 import { BalanceFields } from './balance-fields';
 import { ContactBalances } from './contact-balances';
@@ -125,6 +126,7 @@ export class NewEditContactComponent {
     this.validate.next();
     if (!this.draft.validateExtraData()) {
       this.#toasts.toast('Enter all required fields.');
+      showFault();
       return;
     }
     const saved = await this.#saver.save();

@@ -8,6 +8,7 @@ import { ContactType } from '@model/contact/contact-type';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { KIT } from '@shared/kit';
+import { LatestLoad } from '@shared/load-state/latest-load';
 import {
   PagedTransactions,
   type PageRequest,
@@ -37,6 +38,8 @@ interface Reply extends TransactionsPage {
   StoreUsers?: { User: object }[];
 }
 
+export const importList = () => import('@www/counter/transaction-list/list/transactions-list');
+
 /** One of the home page's lists. */
 @Component({
   selector: 'customerAppTransactions',
@@ -59,13 +62,20 @@ export class CustomerAppTransactions implements OnInit {
   readonly #log = inject(LogProvider);
   readonly #state = inject(StateProvider);
 
+  /** Asked for again after a failure, which a deferred part is not. */
+  protected readonly code = new LatestLoad();
   protected readonly list = new PagedTransactions((request) => this.#fetch(request));
   protected readonly kind = computed(() => KINDS[this.futureType()]);
   protected readonly mode = computed(() => (this.#embedding.viewSize() === ViewSize.XS ? 'list' : 'table'));
   protected readonly isGroup = computed(() => this.#state.currentContact?.ContactType === ContactType.Group);
 
   ngOnInit(): void {
+    void this.loadCode();
     void this.reload();
+  }
+
+  protected async loadCode(): Promise<void> {
+    await this.code.run(importList().catch(() => null));
   }
 
   reload(): Promise<boolean> {

@@ -1,4 +1,3 @@
-import type { ComponentType } from '@angular/cdk/portal';
 import { Location } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { MatBadge } from '@angular/material/badge';
@@ -10,6 +9,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { BackSteps } from '@core/routing/back-steps';
 import { AuthProvider } from '@core/session/auth-provider';
+import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { ViewSize } from '@core/state/view-size';
@@ -21,13 +21,10 @@ import { KIT } from '@shared/kit';
 import { LatestLoad } from '@shared/load-state/latest-load';
 import { PublicStore } from '@shared/sign-in/public-store';
 import { firstValueFrom } from 'rxjs';
-import { ManageAccount } from '../account/manage-account';
-import { AppointmentBookings } from '../appointments/appointment-bookings';
 import { type CustomerAppReply, CustomerSession } from '../customer-session';
 import { Embedding } from '../embedding';
-import { PickupDeliveryBookings } from '../pickups/pickup-delivery-bookings';
 import { StoreTimeNote } from '../store-time-note';
-import { CustomerAppTransactions, FutureType } from './customer-app-transactions';
+import { CustomerAppTransactions, FutureType, importList } from './customer-app-transactions';
 import type { BookingWizard } from '../wizard/booking-wizard';
 import { KeptBookings } from '../wizard/kept-bookings';
 import { keepBackWithin } from './keep-back-within';
@@ -36,6 +33,8 @@ import { nextAppointment, nextTrip } from './upcoming';
 import { WelcomeCard } from './welcome-card';
 
 type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
+
+const importDialogs = () => import('./home-dialogs');
 
 /** A signed-in customer's page. Leaving it logs the customer out. */
 @Component({
@@ -46,6 +45,7 @@ type Upcoming<Row> = Record<'Bookings' | 'PickupDeliveries', Row[]>;
   host: { class: 'page', '[style]': 'embedding.style()' },
 })
 export class CustomerHome {
+  readonly #busy = inject(Busy);
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
   readonly #openDialogs = inject(MatDialog);
@@ -95,6 +95,8 @@ export class CustomerHome {
     if (!reply) return;
     await this.#resumeBooking();
     await this.#getUpcomingBookings();
+    // A failure is met again, and reported, by whoever needs the code.
+    void Promise.allSettled([importDialogs(), importList()]);
   }
 
   /** Bookings that the staff made are also counted while their tab is switched off. */
@@ -103,15 +105,16 @@ export class CustomerHome {
   }
 
   protected newAppointment(): Promise<void> {
-    return this.#openWizard(AppointmentBookings, 'New appointment');
+    return this.#openWizard('AppointmentBookings', 'New appointment');
   }
 
   protected newPickupDelivery(): Promise<void> {
-    return this.#openWizard(PickupDeliveryBookings, 'New pickup & delivery');
+    return this.#openWizard('PickupDeliveryBookings', 'New pickup & delivery');
   }
 
-  protected viewManageAccount(): void {
-    this.#dialogs.openMediumSizeVariableHeight(ManageAccount, { disableClose: true, width: '640px' });
+  protected async viewManageAccount(): Promise<void> {
+    const code = await this.#loadDialogs();
+    if (code) this.#dialogs.openMediumSizeVariableHeight(code.ManageAccount, { disableClose: true, width: '640px' });
   }
 
   /** Back from another tab, or from an order, would otherwise log the customer out. */
@@ -148,9 +151,18 @@ export class CustomerHome {
     }
   }
 
-  async #openWizard(wizard: ComponentType<BookingWizard>, ariaLabel: string): Promise<void> {
+  /** Nothing for whoever has gone on to something else meanwhile, or has pressed twice. */
+  async #loadDialogs(): Promise<Awaited<ReturnType<typeof importDialogs>> | undefined> {
+    const stillFits = this.#dialogs.noteOccasion();
+    const code = await this.#busy.during(importDialogs());
+    return stillFits() ? code : undefined;
+  }
+
+  async #openWizard(name: 'AppointmentBookings' | 'PickupDeliveryBookings', ariaLabel: string): Promise<void> {
+    const code = await this.#loadDialogs();
+    if (!code) return;
     const [width, height] = [this.embedding.width(), this.embedding.height()];
-    const dialog = this.#dialogs.open(wizard, {
+    const dialog = this.#dialogs.open<BookingWizard>(code[name], {
       width: '100vw',
       height: '100dvh',
       maxWidth: width ?? '100vw',

@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import type { Store } from '@model/store/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { KIT } from '@shared/kit';
+import { showFault } from '@shared/records/show-fault';
 import { ApiKeysTab } from '../api-keys/api-keys-tab';
 import { CompanyStaff } from '../company-staff';
 import { StoreUsersTab } from '../store-users/store-users-tab';
@@ -48,5 +49,6 @@ export class StoreSettings {
     if (!this.storeForm().invalid) return this.#stores.saveStore();
     this.selectedTabIndex.set(GENERAL_TAB);
     this.#toasts.toastError('Error saving. Please enter all required data and then try again.');
+    showFault();
   }
 }

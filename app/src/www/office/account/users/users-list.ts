@@ -5,6 +5,7 @@ import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import type { User } from '@model/company/user';
 import { KIT } from '@shared/kit';
+import { showFault } from '@shared/records/show-fault';
 import type { SidenavItem } from '@shared/sidenav-selector/sidenav-item';
 import { SidenavSelector } from '@shared/sidenav-selector/sidenav-selector';
 import { CompanyStaff } from '../company-staff';
@@ -53,6 +54,7 @@ export class UsersList {
     if (!form?.userInput().invalid) return void (await form?.saveClicked());
     form.userInput().control.markAllAsTouched();
     this.#toasts.toastError('Please enter all the required fields');
+    showFault();
   }
 
   protected async toggleActivation(user: User): Promise<void> {

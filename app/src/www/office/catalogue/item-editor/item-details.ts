@@ -8,6 +8,7 @@ import type { Item } from '@model/catalogue/item';
 import { KIT } from '@shared/kit';
 import { waiting } from '@shared/records/record-fields';
 import { RecordWriter } from '@shared/records/record-writer';
+import { showFault } from '@shared/records/show-fault';
 import { firstValueFrom } from 'rxjs';
 import { BundleDetail } from '../bundles/bundle-detail';
 import { BundleEditing } from '../bundles/bundle-editing';
@@ -178,6 +179,8 @@ export class ItemDetails {
     if (!forms.some((form) => form?.invalid)) return true;
     for (const form of forms) form?.control.markAllAsTouched();
     this.#toasts.toastError('Error saving. Please enter all required data and then try again.');
+    this.selectedTab.set(GENERAL_TAB);
+    showFault();
     return false;
   }
 }

@@ -23,12 +23,6 @@ const TAB_LINKS = [
   selector: 'items-component',
   imports: [KeptInView, KIT, RouterOutlet],
   templateUrl: './items-component.html',
-  styles: `
-    nav {
-      flex: none;
-      background: var(--mat-sys-surface);
-    }
-  `,
   host: { class: 'page' },
 })
 export class ItemsComponent {

@@ -15,7 +15,6 @@ export class PaymentMethodSettingsService extends RecordList<PaymentMethod> {
   readonly editedId = computed(() => this.editing()?.PaymentMethodId);
 
   // The editor's own state starts afresh with every selection.
-  readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
   readonly usedForEcommerceOnline = linkedSignal(() => !!this.editing()?.EcommerceRegisterId);
   readonly autoAddItems = linkedSignal(() => !!this.selected()?.AutoAddItemSettings.ItemIds.length);
   readonly loyaltyType = linkedSignal<'collect' | 'spend'>(() =>

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -20,7 +20,6 @@ export class RegisterSettingsService extends RecordList<Register> {
 
   readonly selectedRegister = this.selected;
   readonly editingRegister = this.editing;
-  readonly tabIndex = linkedSignal({ source: this.selected, computation: () => 0 });
   /** The register that the counter works with. The device may remember that of another store, for its return there. */
   readonly currentOutletRegisterId = computed(() => this.state.currentRegister?.RegisterId);
 

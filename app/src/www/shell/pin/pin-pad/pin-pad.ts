@@ -1,5 +1,5 @@
 import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
+import { MatDialog, MatDialogState } from '@angular/material/dialog';
 import { StateProvider } from '@core/state/state-provider';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -53,7 +53,9 @@ export class PinPadComponent {
   }
 
   protected keyPressed(event: KeyboardEvent): void {
-    if (this.#dialogs.openDialogs.length > 0 || isTextField(event.target)) return;
+    // One that is just closing has been answered, and the PIN begins.
+    const isAsked = this.#dialogs.openDialogs.some((dialog) => dialog.getState() === MatDialogState.OPEN);
+    if (isAsked || isTextField(event.target)) return;
     if (event.key === 'Enter') {
       // Otherwise it would also press the button that has the focus.
       event.preventDefault();

@@ -1,5 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { ViewSize } from '@core/state/view-size';
+import { Component, inject, signal } from '@angular/core';
 import { Utilities } from '@core/utilities/utilities';
 import type { HttpRequestTemplate } from '@model/templates/http-request-template';
 import { TagMenu } from '../common/tag-menu';
@@ -17,7 +16,6 @@ import { HttpRequestTemplateSettingsService } from './http-request-template-sett
 export class HttpRequestDetails extends TemplateEditor<HttpRequestTemplate> {
   protected readonly templates = inject(HttpRequestTemplateSettingsService);
   protected readonly part = signal('Headers');
-  protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.SM);
   protected readonly switches: TemplateSwitch<HttpRequestTemplate>[] = [
     { field: 'Price', label: 'Price', types: TYPES_WITH_LINES },
     { field: 'AutoAddCurrency', label: 'Add currency sign for prices', types: TYPES_WITH_AMOUNTS },

@@ -9,6 +9,7 @@ import type { NameValue } from '@core/utilities/name-value';
 import { parseList } from '@model/json-twins';
 import type { Template } from '@model/templates/template';
 import { KIT } from '@shared/kit';
+import { showFault } from '@shared/records/show-fault';
 import { TemplateTypes } from '@shared/template-menus/template-types';
 import { EditorTabs } from './editor-tabs';
 import { TemplateBasics } from './template-basics';
@@ -39,6 +40,7 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
   protected readonly tagNames = computed(() => this.replacementTags().map(({ Name }) => Name));
   protected readonly state = inject(StateProvider);
   protected readonly isPhone = computed(() => this.state.currentViewSize === ViewSize.XS);
+  protected readonly isWide = computed(() => (this.state.currentViewSize ?? ViewSize.XS) > ViewSize.SM);
   protected readonly incompleteMessage: string = 'Please enter all the data before saving.';
   private readonly form = viewChild(NgForm);
   readonly #destroyRef = inject(DestroyRef);
@@ -100,6 +102,7 @@ export abstract class TemplateEditor<T extends Template> implements OnInit {
     form.markAllAsTouched();
     const isInvalid = (tab: string) => form.controls[tab].invalid;
     if (!form.get(this.tab())?.invalid) this.tab.set(Object.keys(form.controls).find(isInvalid) ?? this.tab());
+    showFault();
     return true;
   }
 }
