@@ -12,6 +12,8 @@ import { regionOf } from './regions';
 
 interface Details {
   CompanyName: string;
+  /** A reseller names it. Else it is the company's. */
+  StoreName?: string;
   FullName: string;
   /** In local format, after the dialling code `CountryCode`. */
   MobileCell: string;
@@ -23,7 +25,7 @@ interface Details {
 
 /** A company with one empty store and the usual roles. Its owner is the store's only user, and so needs no PIN. */
 export function createCompany(service: Context, { userId, userName }: Account, details: Details): void {
-  const { CompanyName: Name, FullName, MobileCell, CountryCode, TimeZone, ResellerId } = details;
+  const { CompanyName: Name, StoreName, FullName, MobileCell, CountryCode, TimeZone, ResellerId } = details;
   const context = { ...service, companyId: randomUUID() };
   const Phone = CountryCode ? `+${CountryCode} ${MobileCell}` : MobileCell;
 
@@ -35,7 +37,7 @@ export function createCompany(service: Context, { userId, userName }: Account, d
     Phones: JSON.stringify([{ Name: 'Mobile', Number: Phone, EnableTextMessage: true }]),
   });
   const store = createEmptyStore(context, {
-    Name,
+    Name: StoreName || Name,
     CountryCode,
     TimeZoneId: TimeZone ? listedZoneFor(TimeZone) : null,
     ...regionOf(CountryCode, Phone),
@@ -51,9 +53,6 @@ export function createCompany(service: Context, { userId, userName }: Account, d
     LastName: lastNames.join(' '),
     Email: userName,
     Phone,
-    HourlyRate: 0,
-    TransactionsCommissionRate: 0,
-    ProcessesCommissionRate: 0,
     ProductionCapacity: 100,
     PayStructure: EMPTY_GUID,
   });

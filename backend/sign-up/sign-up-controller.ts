@@ -51,7 +51,7 @@ const phone = { UrlId: z.string(), MobileCell: z.string().trim(), CountryCode: z
 
 const setupRequest = z
   .object({
-    Data: jsonText(z.object({ ...phone, FullName: name, CompanyName: name })),
+    Data: jsonText(z.object({ ...phone, FullName: name, CompanyName: name, StoreName: name.optional() })),
     TimeZone: optionalText,
     Password: optionalText,
   })

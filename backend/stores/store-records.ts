@@ -69,7 +69,7 @@ export const users = new Collection<User>({
   key: 'UserId',
   owner: 'company',
   twins: ['Password', 'Preferences', 'DaySchedules', 'Payments', 'totalWorkingMins'],
-  defaults: { IsActive: true },
+  defaults: { IsActive: true, HourlyRate: 0, TransactionsCommissionRate: 0, ProcessesCommissionRate: 0 },
 });
 
 export const roles = new Collection<{ RoleId: string; Name: string }>({

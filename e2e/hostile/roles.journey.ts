@@ -172,7 +172,7 @@ test('nor the prices, figures and switches that the owner gets', async ({
       await expectOffered(history.list.batchButton(action));
     }
     await shell.goTo('transactionhistory/selectnaction');
-    await expect.soft(page.getByText('No presets')).toBeVisible({ visible: !isAllowed });
+    await expect.soft(page.getByRole('heading', { name: 'No presets' })).toBeVisible({ visible: !isAllowed });
     await shell.goTo('transact/cart');
     await shell.switchUser();
   }

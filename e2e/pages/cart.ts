@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { menuEntry } from './menu-entry';
 
 /** The cart page: its title bar, lines and footer. */
 export class Cart {
@@ -56,9 +57,7 @@ export class Cart {
   /** Follows the entries through the menu and its submenus. */
   async saleMenu(...entries: string[]): Promise<void> {
     await this.#page.getByRole('button', { name: 'Sale menu' }).click();
-    for (const name of entries) {
-      await this.#page.getByRole('menuitem', { name }).or(this.#page.getByRole('menuitemradio', { name })).click();
-    }
+    for (const name of entries) await menuEntry(this.#page, name, { exact: false }).click();
   }
 
   async pay(): Promise<void> {

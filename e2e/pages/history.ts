@@ -32,6 +32,6 @@ export class History {
 
   async chooseDateKind(name: string): Promise<void> {
     await this.tab('Choose the kind of date');
-    await this.#page.getByRole('menuitem', { name }).click();
+    await this.#page.getByRole('menuitemradio', { name }).click();
   }
 }

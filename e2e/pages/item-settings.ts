@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { menuEntry } from './menu-entry';
 
 /** The item settings: their tabs, the list and editor of a tab, and the topmost dialog. */
 export class ItemSettings {
@@ -45,7 +46,7 @@ export class ItemSettings {
   /** Presses a button, then follows the entries through its menus. */
   async press(button: string, ...entries: string[]): Promise<void> {
     await this.#page.getByRole('button', { name: button, exact: true }).click();
-    for (const name of entries) await this.#page.getByRole('menuitem', { name, exact: true }).click();
+    for (const name of entries) await menuEntry(this.#page, name).click();
   }
 
   async choose(field: string, option: string): Promise<void> {

@@ -40,6 +40,8 @@ export class KioskPage {
     const keys = this.page.locator('virtual-input', { has: this.box(box) }).locator('virtual-keyboard');
     const key = (name: string) => keys.getByRole('button', { name, exact: true });
     await keys.waitFor();
+    // Whoever types has looked at the pad that has just come up.
+    await liftFinger(this.page);
     for (const character of text) {
       const name = { ' ': 'space', '\b': 'Backspace' }[character] ?? character;
       if (/[A-Z]/.test(character) && !(await key(name).count())) await key('Shift').click();

@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { liftFinger } from '../deliberate-presses';
+import { menuEntry } from './menu-entry';
 
 /** The frame around every signed-in page, with the toasts and questions that any page may raise. */
 export class Shell {
@@ -55,7 +56,7 @@ export class Shell {
   /** Walks the menu under the store's name: `choose('Switch register', 'Workroom')`. */
   async choose(...entries: string[]): Promise<void> {
     await this.toolbar.locator('button.store').click();
-    for (const name of entries) await this.#page.getByRole('menuitem', { name, exact: true }).click();
+    for (const name of entries) await menuEntry(this.#page, name).click();
   }
 
   toast(text: string | RegExp): Locator {

@@ -19,7 +19,7 @@ export async function pickOption(field: Locator, name: string): Promise<void> {
 
 export class Timesheet extends ReportScreen {
   readonly days = this.root.locator('button.list-row');
-  readonly status = this.root.getByRole('status');
+  readonly status = this.root.getByRole('alert');
   readonly day = this.root.page().locator('timeLogDetail');
 
   constructor(page: Page) {

@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { menuEntry } from './menu-entry';
 
 /** The transactions list within a page or a dialog. */
 export class TransactionsList {
@@ -62,6 +63,6 @@ export class TransactionsList {
   }
 
   async #pick(entries: string[]): Promise<void> {
-    for (const name of entries) await this.#list.page().getByRole('menuitem', { name, exact: true }).click();
+    for (const name of entries) await menuEntry(this.#list.page(), name).click();
   }
 }

@@ -161,7 +161,7 @@ test('a role without the sale page has a page without a line, too, and goes on f
   await expect(shell.offlineBanner).toBeVisible();
   await pinPad.enter(backend.users.cashier.pin);
   await expect(page).toHaveURL('/app/contact');
-  await expect(page.getByText('Find a customer')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Find a customer' })).toBeVisible();
 
   await backend.comeBack();
   await expect(shell.offlineBanner).toBeHidden();

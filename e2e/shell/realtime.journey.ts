@@ -54,7 +54,7 @@ test('the live chat offers the staff when the back-end does', async ({ page, bac
   await backend.add('SupportAgents', { status: 'online' });
   await signIn({ at: 'tools/menu' });
   await shell.toolbar.getByRole('button', { name: 'Help' }).click();
-  await page.getByRole('menuitem', { name: 'Live chat' }).click();
+  await page.getByRole('menuitemcheckbox', { name: 'Live chat' }).click();
   const button = page.getByRole('button', { name: 'Live Chat', exact: true });
   await expect(button).toBeVisible();
 

@@ -7,6 +7,7 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { DeviceService } from '@core/device/device-service';
 import { guardAgainstDoubleTaps } from '@core/device/double-tap-guard';
+import { keepFocus } from '@core/device/kept-focus';
 import { observeViewSize } from '@core/device/view-sizes';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -53,6 +54,7 @@ export class AppRoot implements OnInit {
     inject(Themes).start();
     inject(NavigationFollower).start();
     this.#destroyRef.onDestroy(guardAgainstDoubleTaps());
+    keepFocus();
     inject(ConnectionStatusProvider).IsOnline = navigator.onLine;
     for (const [name, file] of Object.entries(ICONS_BESIDE_THE_FONT)) {
       const address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(`assets/images/${file}`);

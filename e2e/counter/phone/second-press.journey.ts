@@ -212,7 +212,6 @@ test('after a part payment an Enter pays nothing, and digits are the next amount
   const place = { page, backend, till };
   await (await PART_PAYMENT.begin(place)).press('Enter');
   await PART_PAYMENT.expectOnce(place);
-  await expect(till.pay.method('Card')).toBeEnabled();
   await page.keyboard.press('Enter');
   await PART_PAYMENT.expectOnce(place);
 

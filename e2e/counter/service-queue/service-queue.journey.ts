@@ -156,7 +156,7 @@ test('a cancelled sale keeps the request, and Remove deletes it', async ({ page,
   await shell.open('Service Queue');
   await card(page, name).getByRole('button', { name: 'Remove' }).click();
   await shell.answer('Yes, delete request');
-  await expect(page.getByText('Nobody is waiting')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Nobody is waiting' })).toBeVisible();
   expect((await backend.calls(QUEUE)).filter(({ method }) => method === 'DELETE')).toHaveLength(1);
 });
 

@@ -198,8 +198,12 @@ test('a visitor from another time zone reads the whole history on a phone', asyn
     await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }] });
   const app = await visit(backend.storeId, { viewport: { width: 375, height: 740 }, timezoneId: 'Asia/Kathmandu' });
   await app.logIn(customerLogIn(backend), backend.password);
+  const whoseTimes = app.page.getByText("Times are the store's");
+  await expect(whoseTimes).toBeVisible();
+  await app.page.reload();
+  await expect(whoseTimes).toBeVisible();
   await app.tab('History');
-  await expect(app.page.getByText("Times are the store's")).toBeVisible();
+  await expect(whoseTimes).toBeVisible();
   await app.button('View details').first().waitFor();
   expect((await app.page.locator('transactions-list').boundingBox())?.height).toBeGreaterThan(450);
 });

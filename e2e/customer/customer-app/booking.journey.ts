@@ -15,6 +15,13 @@ async function chooseFitting(app: CustomerApp, start: string): Promise<void> {
   await app.chooseTime('Scheduling', start);
 }
 
+test('a page that is framed in a shop’s site takes no focus from it', async ({ page, backend }) => {
+  await page.goto('/ngsw.json');
+  await page.setContent(`<input autofocus /><iframe src="/customerapp/booking/${backend.storeId}"></iframe>`);
+  await page.frameLocator('iframe').getByRole('button', { name: 'Hem trousers' }).waitFor();
+  await expect(page.locator('input')).toBeFocused();
+});
+
 test('a visitor books two services and signs up on the way; the staff confirm @main', async ({
   backend,
   visit,
@@ -30,7 +37,8 @@ test('a visitor books two services and signs up on the way; the staff confirm @m
   await expect.poll(() => localRows(app.page, backend.storeId, 'Transactions')).toHaveLength(1);
   const [{ SyncStatus }] = await localRows(app.page, backend.storeId, 'Transactions');
   await putLocalRow(app.page, backend.storeId, 'Transactions', { ...tillsSale, SyncStatus });
-  await app.press('Book now');
+  await app.button('Book now').press('Enter');
+  await expect(app.page.locator(':focus')).toHaveAccessibleName('Booking with');
   await app.press(displayName);
   await app.chooseTime('Scheduling', '10:00 AM');
   await expect(app.step).toHaveText('Create a new account');

@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { STATUS } from '../../counter/saved-transaction/fixtures';
 import { test as desktopTest } from '../../desktop/fixtures';
+import { refuseLateWindows } from '../../late-windows';
 import { addOrder } from '../pay-links/fixtures';
 import { ALICE_PHONE, changeSettings, expect, storedSettings, templateId, test } from './fixtures';
 
@@ -97,6 +98,8 @@ test('an order that was voided meanwhile is not collected, and a print leaves it
 }) => {
   const [{ pageId }] = (await storedSettings(backend)).pages;
   const print = { type: 'print', payload: await templateId(backend, 'Print', 'Receipt') };
+  const Template = JSON.stringify([{ Text: '{FirstName} owes {OutstandingBalance}' }]);
+  await backend.patch('PrintTemplates', 'Receipt', { Template });
   const buttons = [
     { name: 'Print', actions: [print] },
     { name: 'Take', actions: [COLLECT] },
@@ -104,9 +107,11 @@ test('an order that was voided meanwhile is not collected, and a print leaves it
   await changeSettings(backend, { pages: [Object.assign({ pageId }, { buttons })] });
   await oncePaid(backend, { type: 'goto', payload: pageId });
   const order = await addOrder(backend, { state: 'ready' });
+  const { printed } = await refuseLateWindows(page);
   await startKiosk();
   await kiosk.findOrder('1', ALICE_PHONE);
   await kiosk.press('Print');
+  await expect.poll(printed).toEqual([expect.stringContaining('Alice owes $0.00')]);
   // Not every browser ends the full screen by itself when it prints.
   await page.evaluate(() => document.fullscreenElement && document.exitFullscreen());
   await expect(kiosk.exitPad).toBeHidden();

@@ -43,9 +43,9 @@ test('a customer answers from the link, and the store answers back @main', async
   await phone.getByRole('button', { name: 'Send reply' }).click();
   await expect(phone.getByRole('listitem').last()).toContainText('<b>On my way</b>');
   await phone.reload();
-  await expect(phone.getByRole('status')).toContainText('Thanks — your reply has been sent to');
+  await expect(phone.getByRole('alert')).toContainText('Thanks — your reply has been sent to');
   await phone.goto(link.replace('/r/', '/sr/'));
-  await expect(phone.getByText('This link is not valid anymore.')).toBeVisible();
+  await expect(phone.getByRole('heading', { name: 'This link is not valid anymore.' })).toBeVisible();
   await phone.close();
 
   await expect(replies.bell).toBeVisible();
@@ -137,7 +137,7 @@ test('the store answers once from its own link, with a template', async ({ page,
     { body: { Message: null, TemplateId: expect.any(String), AddReplyLink: true } },
   ]);
   await page.reload();
-  await expect(page.getByRole('status')).toContainText('Your reply has been queued and will be texted to Alice Morgan');
+  await expect(page.getByRole('alert')).toContainText('Your reply has been queued and will be texted to Alice Morgan');
 });
 
 test('the public page polls for new messages, and outlives a failed poll', async ({ page, backend }) => {

@@ -28,7 +28,7 @@ test('a price book is filled, exported, changed in the file, imported and sold f
   await signIn({ at: PRICE_BOOKS });
   await items.press('Add new price book');
   await items.enter('Price book name', 'Club', 'Add');
-  await expect(page.getByText('No prices yet')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'No prices yet' })).toBeVisible();
   await items.press('Or add all items to this price book');
   await items.dialog.getByLabel('Increase percentage').fill('10');
   await items.dialog.getByLabel('Round last 2 digits').check();

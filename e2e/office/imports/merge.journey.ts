@@ -76,7 +76,7 @@ test('five kinds are merged, and both stores sell the one item at their own pric
         /Leather jacket - Suede\s*\$70.00\s*Leather jacket - Suede\s*\$75.00/,
       );
     await mergeAll(page, kind);
-    await expect(page.getByText(`No repeated ${kind}`)).toBeVisible();
+    await expect(page.getByRole('heading', { name: `No repeated ${kind}` })).toBeVisible();
   }
   await buttonIn(page, 'Back').click();
   await expect(shell.toast('Merge completed, updating store settings...')).toBeVisible();

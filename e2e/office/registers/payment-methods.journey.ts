@@ -1,3 +1,4 @@
+import { refuseLateWindows } from '../../late-windows';
 import { CardEntry } from '../../pages/card-entry';
 import { expectCharged, ringUp, TOTAL } from '../../payments/card-sale';
 import { expectAccessible } from '../../screen-checks';
@@ -110,10 +111,16 @@ test('Stripe is connected in another window, while another method is being looke
   shell,
   signIn,
 }) => {
+  await refuseLateWindows(page);
   await signIn({ at: 'settings/paymentmethods' });
   await settings.select('Card');
   await settings.openTab(PROCESSORS);
   const stripe = page.getByRole('region', { name: 'Stripe' });
+  await backend.fail({ path: 'StripePayment/ConnectStart', status: 200, body: null, times: 1 });
+  await stripe.getByRole('button', { name: 'Connect' }).click();
+  await expect(shell.toast('Could not start the Stripe connection.')).toBeVisible();
+  await expect.poll(() => page.context().pages()).toHaveLength(1);
+
   await backend.hold({ path: 'StripePayment/ConnectionStatus' });
   const outside = page.context().waitForEvent('page');
   await stripe.getByRole('button', { name: 'Connect' }).click();

@@ -233,7 +233,7 @@ test.describe('with two stores', () => {
     await report.openTab('Productivity');
     await expect(report.cell(CHLOE, 'TotalWage')).toHaveText('$150.00');
     await signIn({ at: 'reports/employees/emptimesheets', storeId: StoreId });
-    await expect(page.getByText('No time logs found')).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'No time logs found' })).toBeVisible();
 
     const { userId: managerId } = backend.users.manager;
     const members = await backend.records<{ StoreUserId: string; UserId: string }>('StoreUsers', StoreId);

@@ -107,7 +107,7 @@ test('a ticket is stored once, and stays on the screen until then', async ({ pag
   await expect(button(page, 'Submit ticket')).toBeDisabled();
   await fill(page, { Description: 'Is there a trial?' });
   await button(page, 'Submit ticket').click();
-  await expect(page.getByText('Support ticket has been sent')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Support ticket has been sent' })).toBeVisible();
   expect(await ticketsBy('Company', stranger['Company name'])).toMatchObject([
     { StoreId: 'Not logged-in', CompanyId: 'Not logged-in', UserId: 'Not logged-in' },
   ]);
@@ -124,7 +124,7 @@ test('a ticket is stored once, and stays on the screen until then', async ({ pag
   await backend.comeBack();
   await backend.dropReply({ path: 'SupportTickets', times: 1 });
   await button(page, 'Submit ticket').click();
-  await expect(panelOf(page).getByText('Support ticket has been sent')).toBeVisible();
+  await expect(panelOf(page).getByRole('heading', { name: 'Support ticket has been sent' })).toBeVisible();
   const { userId, userName, displayName } = backend.users.owner;
   expect(await ticketsBy('CompanyId', backend.companyId)).toMatchObject([
     { Contact: displayName, ReplyEmail: userName, StoreId: backend.storeId, UserId: userId, Subject: 'Printer' },
@@ -164,7 +164,7 @@ test('feedback has the kind that was chosen, wherever that was', async ({ page, 
     await expect(button(page, 'Send feedback')).toBeDisabled();
     await page.keyboard.press('ArrowRight');
     await button(page, 'Send feedback').click();
-    await expect(page.getByText('Your feedback has been sent')).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Your feedback has been sent' })).toBeVisible();
   };
 
   await page.goto('/help/send-feedback/Dislike');

@@ -31,7 +31,7 @@ test('a new reseller has no credit and no clients', async ({ page, backend, port
   await expect(portal.home).toContainText('Till Partners');
   await expectPresentable(page, 'the portal');
   await portal.open('Companies');
-  await expect(page.getByText('No companies yet')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'No companies yet' })).toBeVisible();
   await portal.back();
   await portal.open('Reports');
   await expect(page.getByText('No figures for these days')).toBeVisible();
@@ -69,7 +69,7 @@ test("a new client's owner logs in with the chosen password", async ({
   const [, second] = await backend.calls('jwt/CreateUser');
   expect(second.body, 'what the first try left in the visitor record').not.toHaveProperty('Data');
   await portal.open('Companies');
-  await expect(portal.cards).toHaveText([/Acme Laundry/, /Harbour/, /Stitch/]);
+  await expect(portal.cards).toHaveText([/Acme Laundry.*Depot/, /Harbour/, /Stitch/]);
 
   await portal.back();
   await portal.home.getByRole('button', { name: 'Log off' }).click();

@@ -56,6 +56,24 @@ export class PrintServiceProvider {
     this.#transport.openDrawer(printerName ?? '', printerInterface ?? 0, user);
   }
 
+  /** For a print that a press has asked for, and that waits for the back-end first. Without it, Safari prints nothing. */
+  atPress(work: () => Promise<unknown>): Promise<void> {
+    return this.#transport.atPress(work);
+  }
+
+  /** As `printTransaction`, at a press. `prepare` comes first, such as what brings the transaction up to date. */
+  async printPressed(
+    transaction: Transaction,
+    template: PrintTemplate,
+    prepare?: () => Promise<unknown>,
+  ): Promise<void> {
+    const work = async () => {
+      await prepare?.();
+      await this.printTransaction(transaction, template);
+    };
+    await (coversAnyLine(template, transaction) ? this.atPress(work) : work());
+  }
+
   /** A receipt, or the item labels when the template is of that type. Resolves when it is at the printer. */
   async printTransaction(transaction: Transaction, template: PrintTemplate): Promise<void> {
     if (!coversAnyLine(template, transaction)) {

@@ -39,6 +39,7 @@ import { BackToolbar } from '@shared/back-toolbar/back-toolbar';
 import { CurrencySymbol } from '@shared/currency-symbol/currency-symbol';
 import { MDatePicker } from '@shared/dates/m-date-picker/m-date-picker';
 import { MDateTimePicker } from '@shared/dates/m-date-time-picker/m-date-time-picker';
+import { ChipCross } from '@shared/directives/chip-cross';
 import { FilledIn } from '@shared/directives/filled-in';
 import { FocusOnInit } from '@shared/directives/focus-on-init';
 import { LiveForm } from '@shared/directives/live-form';
@@ -57,6 +58,7 @@ import { RefreshButton } from '@shared/refresh-button/refresh-button';
 export const KIT = [
   BackToolbar,
   CdkTextareaAutosize,
+  ChipCross,
   CurrencySymbol,
   DatePipe,
   EmptyState,

@@ -5,7 +5,9 @@ export interface DetectedDevice {
   isTablet: boolean;
 }
 
-/** The first that matches: Android also calls itself Linux, and Firefox on an iPad a Macintosh. */
+type UserAgent = Pick<Navigator, 'userAgent' | 'maxTouchPoints'>;
+
+/** The first that matches: Android also calls itself Linux. */
 const SYSTEMS: Record<string, RegExp> = {
   windows: /windows nt/i,
   ios: /ipad|iphone|ipod|fxios/i,
@@ -15,8 +17,10 @@ const SYSTEMS: Record<string, RegExp> = {
   'chrome os': /CrOS/,
 };
 
-export function detectDevice(userAgent = navigator.userAgent): DetectedDevice {
-  const os = Object.keys(SYSTEMS).find((name) => SYSTEMS[name].test(userAgent)) ?? '';
+/** An iPad calls itself a Macintosh, but no Macintosh has a touch screen. */
+export function detectDevice({ userAgent, maxTouchPoints }: UserAgent = navigator): DetectedDevice {
+  const name = Object.keys(SYSTEMS).find((system) => SYSTEMS[system].test(userAgent)) ?? '';
+  const os = name === 'macos' && maxTouchPoints > 1 ? 'ios' : name;
   const isHandheld = os === 'ios' || os === 'android';
   const isPhone = isHandheld && /iphone|ipod|android.* mobile/i.test(userAgent);
   return { os, isPhone, isTablet: isHandheld && !isPhone };

@@ -5,6 +5,7 @@ import { LogProvider } from '../log/log-provider';
 import { StateProvider } from '../state/state-provider';
 import { isInstalledApp } from '../utilities/addresses';
 import { mobileHost } from './mobile-host';
+import { openAtPress } from './open-at-press';
 import { mayOpenOutside, moveToHost, parseAddress } from './outside-address';
 
 /** Opens addresses outside the application, in the way that the host allows. */
@@ -13,6 +14,21 @@ export class LinkOpener {
   readonly #desktopBridge = inject(DesktopBridge);
   readonly #logProvider = inject(LogProvider);
   readonly #stateProvider = inject(StateProvider);
+
+  /** For an address that has to be asked for first. Gives it too, or nothing when there is none. */
+  async atPress(ask: () => Promise<string | undefined>): Promise<string | undefined> {
+    const opened = isInstalledApp() ? null : openAtPress();
+    const address = await ask();
+    if (opened && address && mayOpenOutside(address)) {
+      // What it leads to must not reach back into the application.
+      opened.opener = null;
+      opened.location.replace(address);
+    } else {
+      opened?.close();
+      if (address) this.openUrl(address);
+    }
+    return address;
+  }
 
   openUrl(address: string, target = '_blank'): void {
     // A browser can open the application's own pages and files too.

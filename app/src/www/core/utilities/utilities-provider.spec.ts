@@ -61,9 +61,10 @@ it.each([
   ['Mozilla/5.0 (Linux; Android 14; SM-X900) AppleWebKit/537.36 Chrome/120.0 Safari/537.36', 'Tablet'],
   ['Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148', 'iPhone'],
   ['Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 Chrome/120.0 Safari/537.36', 'Mac'],
+  ['Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 Version/17.0 Safari/605.1.15', 'iPad', 5],
   ['Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/120.0 Safari/537.36', 'PC'],
-])('names the device of %s', (userAgent, name) => {
-  expect(nameOfDevice(detectDevice(userAgent))).toBe(name);
+])('names the device of %s', (userAgent, name, maxTouchPoints = 0) => {
+  expect(nameOfDevice(detectDevice({ userAgent, maxTouchPoints }))).toBe(name);
 });
 
 it.each([

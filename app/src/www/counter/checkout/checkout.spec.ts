@@ -22,9 +22,11 @@ import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payme
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
 import { balancesOf, type Spendable, SpendableBalances } from '@www/payments/gate/spendable-balances';
+import { render } from '@www/testing/render';
 import { skipResendPauses } from '@www/testing/test-session';
 import { EMPTY, firstValueFrom, of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { SaleCloser } from './closing/sale-closer';
 import { SalePayment } from './pay-page/sale-payment';
 import { Settlement } from './settlement/settlement';
@@ -32,6 +34,7 @@ import { EMPTY_RESULT } from './settlement/settlement-request';
 import { applyCollection, hasCollection } from './settlement/settlement-rules';
 import { AmountToPay } from './tender/amount-to-pay';
 import { Tender } from './tender/tender';
+import { TenderPad } from './tender/tender-pad';
 import { staffOfDay, workloadStatus } from './workload/day-workload';
 
 describe('an attempt to pay', () => {
@@ -127,6 +130,17 @@ describe('an attempt to pay', () => {
     expect(toastError).toHaveBeenLastCalledWith(expect.stringContaining('in the cart with an unsaved payment'));
     const cartOf = [backend.users.owner.userId, backend.users.cashier.userId];
     expect(await sale.load()).toMatchObject([{ cartOf, Payments: [{ Amount: 5 }] }]);
+  });
+
+  it('lets the rest follow at once by another method, but not by a second press on the same', async () => {
+    const { sale, amount, pay, method } = await atCardTerminal();
+    const pad = await render(TenderPad, { sale, amount });
+    const chosen: string[] = [];
+    pad.componentInstance.methodClick.subscribe((id) => chosen.push(id));
+    amount.value = 5;
+    await pay(method('Cash'));
+    for (const name of ['Cash', 'Card']) await page.getByRole('button', { name, exact: true }).click();
+    expect(chosen).toEqual([method('Card').PaymentMethodId]);
   });
 
   it('takes 10.10 and 20.20 for all of 30.30', async () => {

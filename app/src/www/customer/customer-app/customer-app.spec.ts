@@ -31,6 +31,17 @@ it('keeps the password of a sign-up out of the log', async () => {
   expect(logged()).not.toContain('hunter2');
 });
 
+it.each([
+  ['shop.example/terms', 'https://shop.example/terms'],
+  [' http://shop.example/terms', 'http://shop.example/terms'],
+  ['/help/terms', `${location.origin}/help/terms`],
+])('leads to the terms at %j', async (TermsUrl, address) => {
+  await signIn();
+  Object.assign(TestBed.inject(StateProvider).Company?.CustomerAppSettings ?? {}, { TermsUrl });
+  await render(CustomerSignupPage);
+  await expect.element(page.getByRole('link', { name: 'terms & conditions' })).toHaveProperty('href', address);
+});
+
 it('keeps a new password out of the log, and calls no refusal a success', async () => {
   await signIn();
   vi.spyOn(TestBed.inject(EntryFormDialogProvider), 'showPasswordReset').mockReturnValue(of('hunter2hunter2'));

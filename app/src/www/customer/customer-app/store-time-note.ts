@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { StateProvider } from '@core/state/state-provider';
 import { foreignZoneName } from '@core/utilities/store-clock';
 import { KIT } from '@shared/kit';
 
@@ -7,7 +8,7 @@ import { KIT } from '@shared/kit';
   selector: 'store-time-note',
   imports: [KIT],
   template: `
-    @if (zone) {
+    @if (zone(); as zone) {
       <p class="row tight muted"><mat-icon>schedule</mat-icon> Times are the store's: {{ zone }}.</p>
     }
   `,
@@ -22,5 +23,7 @@ import { KIT } from '@shared/kit';
   `,
 })
 export class StoreTimeNote {
-  protected readonly zone = foreignZoneName();
+  readonly #state = inject(StateProvider);
+  /** On a page that is reloaded, the store comes later. */
+  protected readonly zone = computed(() => this.#state.Store && foreignZoneName());
 }

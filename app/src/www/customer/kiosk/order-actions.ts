@@ -34,7 +34,7 @@ export class OrderActions {
         break;
       case 'print': {
         const template = store?.PrintTemplates.find(({ PrintTemplateId }) => PrintTemplateId === payload);
-        if (template) void this.#printer.printTransaction(order, template);
+        if (template) void this.#printer.printPressed(order, template);
         break;
       }
       case 'email': {

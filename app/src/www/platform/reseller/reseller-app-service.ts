@@ -31,7 +31,6 @@ export interface ResellerUser {
   UserName: string;
 }
 
-/** The store's name is not sent: the first store takes the company's. */
 type NewCompany = Record<
   'email' | 'password' | 'companyName' | 'storeName' | 'fullName' | 'countryCode' | 'phoneNumber',
   string
@@ -125,6 +124,7 @@ export class ResellerAppService {
         UserId: user.urlId,
         FullName: form.fullName,
         CompanyName: form.companyName,
+        StoreName: form.storeName,
         ...phoneOf(form.phoneNumber, form.countryCode),
         UrlId: user.urlId,
       });

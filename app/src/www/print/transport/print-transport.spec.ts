@@ -184,6 +184,20 @@ it('uses the plug-in of the printer type in the mobile host, if it has one', asy
   ]);
 });
 
+it('opens a window at a press in a browser alone, and closes it when nothing is printed', async () => {
+  const { transport } = await openTill();
+  const opened = document.body.appendChild(document.createElement('iframe')).contentWindow as Window;
+  const close = vi.spyOn(opened, 'close').mockReturnValue();
+  const open = vi.spyOn(window, 'open').mockReturnValue(opened);
+  await transport.atPress(() => Promise.resolve(expect(close).not.toHaveBeenCalled()));
+  for (const host of ['cordova', DESKTOP_HOST_GLOBAL]) {
+    vi.stubGlobal(host, {});
+    await transport.atPress(() => Promise.resolve());
+    vi.unstubAllGlobals();
+  }
+  expect([open.mock.calls.length, close.mock.calls.length]).toEqual([1, 1]);
+});
+
 it('prints escaped text through a window on the web, and points to the app once', async () => {
   const { state, transport, template, lines, toastError } = await openTill();
   vi.spyOn(TestBed.inject(UtilitiesProvider), 'getAppDownloadUrl').mockReturnValue(of('https://get.example/'));

@@ -3,6 +3,7 @@ import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import type { DesktopRequest, SystemPrinter } from '@core/desktop/desktop-channel';
 import { DeviceService } from '@core/device/device-service';
 import { MobilePlugins, type PrinterPlugin } from '@core/device/mobile-plugins';
+import { openAtPress } from '@core/device/open-at-press';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -22,6 +23,9 @@ const MOBILE_PLUGINS: Partial<Record<PrinterType, PrinterPlugin>> = {
   [PrinterType.Bixolon_SRP275_Impact]: 'BixolonPrinter',
 };
 
+const WINDOW = 'width=600';
+const BLOCKED = 'The browser has blocked a print. Please allow pop-ups for this page.';
+
 /** Takes finished jobs to the printer by the route that the host offers: mobile plug-in, desktop shell or browser. */
 @Injectable({ providedIn: 'root' })
 export class PrintTransport {
@@ -34,6 +38,9 @@ export class PrintTransport {
   readonly #stateProvider = inject(StateProvider);
   readonly #toastProvider = inject(ToastProvider);
   readonly #appDownloadNotice = inject(AppDownloadNotice);
+  /** Opened at a press, and still without a print. */
+  readonly #windows: Window[] = [];
+  #presses = 0;
 
   print(lines: PrintLine[], template: PrintTemplate): void {
     if (this.#deviceService.hasHostBridge) {
@@ -43,8 +50,23 @@ export class PrintTransport {
     } else if (this.#desktopBridge.channel) {
       this.#printOnDesktop(lines, template);
     } else {
-      printWeb(lines, template);
+      this.#printInWindow(lines, template);
       this.#appDownloadNotice.show(USE_THE_APP);
+    }
+  }
+
+  /** For a print that has to wait for the back-end. A browser needs a window for it, which closes when nothing is printed. */
+  async atPress(work: () => Promise<unknown>): Promise<void> {
+    const isInBrowser = !this.#deviceService.hasHostBridge && !this.#desktopBridge.channel;
+    const opened = isInBrowser && openAtPress(WINDOW);
+    if (opened) this.#windows.push(opened);
+    this.#presses++;
+    try {
+      await work();
+    } finally {
+      this.#presses--;
+      // Nothing was printed in as many of them.
+      for (const unused of this.#windows.splice(this.#presses)) unused.close();
     }
   }
 
@@ -59,6 +81,13 @@ export class PrintTransport {
       this.#toastProvider.toastError(`Cannot connect to the cash drawer connected to printer: ${printerName}`);
       this.#appDownloadNotice.show(USE_THE_APP);
     }
+  }
+
+  #printInWindow(lines: PrintLine[], template: PrintTemplate): void {
+    const { currentStoreUser, isWithStaff } = this.#stateProvider;
+    const printWindow = this.#windows.shift() ?? window.open('', '_blank', WINDOW);
+    if (printWindow) printWeb(printWindow, lines, template);
+    else if (currentStoreUser && isWithStaff) this.#toastProvider.toastError(BLOCKED);
   }
 
   #printOnDesktop(lines: PrintLine[], template: PrintTemplate): void {

@@ -11,6 +11,8 @@ const FONT_SIZE_PX = 14;
 const CHARACTER_SHARE = 0.605;
 /** Labels for impact printers are laid out for as many, whatever their template says. */
 const FEWEST_COLUMNS = 33;
+/** Firefox, when it prints without asking, still reads the pictures from the window. */
+const CLOSES_AFTER_MS = 1000;
 
 /** The blanks before an amount reckon with a printer, which cuts a text wherever a row is full. */
 const AMOUNT = / {2,}(\S*\d\S*)$/;
@@ -64,15 +66,12 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
 </html>`.html;
 }
 
-/** Lays the lines out in a new window, which prints once its barcodes have loaded and then closes. */
-export function printWeb(lines: PrintLine[], template: PrintTemplate): void {
-  const printWindow = window.open('', '_blank', 'width=600');
-  if (!printWindow) return;
-
+/** Lays the lines out in a window, which prints once its barcodes have loaded and then closes. */
+export function printWeb(printWindow: Window, lines: PrintLine[], template: PrintTemplate): void {
   printWindow.document.write(printDocument(lines, template));
   printWindow.addEventListener('load', () => {
     printWindow.print();
-    printWindow.close();
+    setTimeout(() => printWindow.close(), CLOSES_AFTER_MS);
   });
   printWindow.document.close();
 }

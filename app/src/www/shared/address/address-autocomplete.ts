@@ -7,7 +7,7 @@ import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { Address } from '@model/contact/address';
 import { Maps, type MapsAnswer, type Prediction, type PredictionRequest } from '@www/integrations/maps/maps';
-import { debounceTime, distinctUntilChanged, filter, switchMap } from 'rxjs';
+import { debounceTime, distinctUntilChanged, filter, switchMap, tap } from 'rxjs';
 import { KIT } from '../kit';
 import { GoogleMapService } from './google-map-service';
 
@@ -66,9 +66,10 @@ export class AddressAutocomplete {
     });
     this.search.valueChanges
       .pipe(
+        tap((value) => value || this.addressList.set([])),
         debounceTime(SEARCH_PAUSE_MS),
-        // A search that failed is made again for the same text.
-        distinctUntilChanged((before, now) => before === now && this.#mapsAnswer()),
+        // A search that found nothing, or failed, is made again for the same text.
+        distinctUntilChanged((before, now) => before === now && this.addressList().length > 0),
         filter((value): value is string => typeof value === 'string' && !!value),
         switchMap(async (text) => [text, await this.#predict(text)] as const),
         takeUntilDestroyed(),
@@ -94,9 +95,8 @@ export class AddressAutocomplete {
 
   #offer(text: string, { status, results }: MapsAnswer<Prediction>): void {
     this.#mapsAnswer.set(status === 'OK' || status === 'ZERO_RESULTS');
-    if (status !== 'OK') return;
     this.addressList.set(results.map(({ description, place_id }) => ({ Value: description, Key: place_id })));
-    this.#log.log(`address found for: ${text}`);
+    if (status === 'OK') this.#log.log(`address found for: ${text}`);
   }
 
   #handOver(address: Address): void {

@@ -30,7 +30,7 @@ describe('addresses', () => {
     expect(await firstValueFrom(maps.getLatLongByAddressString('Nowhere'))).toBeNull();
   });
 
-  it('searches again for the same text after a failure', async () => {
+  it('searches again for the same text after a failure, and offers nothing for none', async () => {
     await setUpDevice({}, WIDGET_PROVIDERS);
     const predict = vi.spyOn(TestBed.inject(Maps), 'predict');
     predict.mockResolvedValueOnce({ status: 'UNKNOWN_ERROR', results: [] });
@@ -42,6 +42,8 @@ describe('addresses', () => {
     await field.fill('');
     await field.fill('4/21 ocean gle');
     await expect.element(page.getByRole('option', { name: '4/21 Ocean Parade', exact: false })).toBeVisible();
+    await field.fill('');
+    await expect.element(page.getByRole('option')).not.toBeInTheDocument();
   });
 
   it('takes the typed text when the maps never load', async () => {

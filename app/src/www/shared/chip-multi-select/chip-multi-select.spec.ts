@@ -40,6 +40,14 @@ describe('ChipMultiSelect', () => {
     expect(changed).toHaveBeenLastCalledWith(['b', 'a']);
   });
 
+  it('has its crosses on the way of the Tab key, and removes one while Space is held', async () => {
+    const changed = await choose(['a', 'b', 'c']);
+    for (let stops = 0; stops < 2; stops++) await userEvent.tab();
+    await expect.element(page.getByRole('button', { name: 'Remove A' })).toHaveFocus();
+    await userEvent.keyboard('{ >4/}');
+    expect(changed).toHaveBeenCalledExactlyOnceWith(['b', 'c']);
+  });
+
   it('reorders by dragging', async () => {
     const changed = await choose(['a', 'b', 'c']);
     const chip = (name: string) => page.getByText(name, { exact: true });

@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { afterNextRender, Component, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** Stands where there is nothing to show. Its content is the way on, usually one button. */
+/** Stands where there is nothing to show, and tells a screen reader so. Its content is the way on, usually one button. */
 @Component({
   selector: 'empty-state',
   imports: [MatIcon],
@@ -21,4 +22,9 @@ export class EmptyState {
   readonly icon = input('inbox');
   readonly heading = input.required<string>();
   readonly message = input('');
+
+  constructor() {
+    const announcer = inject(LiveAnnouncer);
+    afterNextRender(() => void announcer.announce(`${this.heading()} ${this.message()}`));
+  }
 }

@@ -109,8 +109,12 @@ describe('Finder', () => {
     const list = page.getByRole('combobox', { name: 'Select week day' });
     const element = list.element() as HTMLElement;
     element.focus();
-    for (const key of [...'Satu', 'Enter']) element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-    await expect.element(page.getByText('Nothing found for Satu')).toBeVisible();
+    const press = (key: string) =>
+      element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    // Firefox would begin a search of its own with the last two.
+    expect([..."Satu/'"].filter(press).join('')).toBe('Satu');
+    press('Enter');
+    await expect.element(page.getByText("Nothing found for Satu/'")).toBeVisible();
     await expect.element(list).toHaveTextContent('Monday');
   });
 

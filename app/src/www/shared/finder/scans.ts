@@ -14,6 +14,8 @@ const OFFERED_EVERY_MS = 100;
 const QUIET_MS = 250;
 /** A page that is just coming up has read the code by then. */
 const OFFERS_UNTOLD = 5;
+/** Outside of a field Firefox begins a search with them, which would get the rest of the code. */
+const QUICK_FIND = ["'", '/'];
 const DIALOG = '.cdk-overlay-container';
 
 /** A part of a page that looks codes up, or that text belongs to. It is left alone while a dialog or menu covers it. */
@@ -90,6 +92,7 @@ export class Scans {
     this.#heardAt = performance.now();
     if (key.length === 1) this.#keys += key;
     if (isTypedNowhere(event)) this.#lead(key);
+    if (this.#keys.length > 1 && QUICK_FIND.includes(key) && !takesText(document.activeElement)) event.preventDefault();
     if (key === 'Enter') this.#end(event);
   }
 
@@ -120,8 +123,7 @@ export class Scans {
     this.#keys = '';
     if (code.length < SHORTEST_CODE) return;
     const field = document.activeElement;
-    const takesText = isField(field) && !isList(field);
-    const isRead = takesText
+    const isRead = takesText(field)
       ? field?.closest<HTMLElement>('[data-codes]')?.dataset['codes']
       : this.#readers.size || this.#isLeaving;
     if (!isRead) return;
@@ -192,6 +194,7 @@ function follows(first: Element, second: Element): boolean {
 }
 
 const isList = (element: Element | null): element is HTMLElement => !!element?.matches('mat-select');
+const takesText = (element: Element | null): boolean => isField(element) && !isList(element);
 
 function undoTyping(field: Element | null): () => void {
   if (isList(field)) {

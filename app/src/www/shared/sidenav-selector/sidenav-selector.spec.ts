@@ -5,7 +5,7 @@ import { Router } from '@angular/router';
 import { ViewSize } from '@core/state/view-size';
 import { render, setUpWidgets } from '@www/testing/render';
 import { describe, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { SidenavItem } from './sidenav-item';
 import { SidenavSelector } from './sidenav-selector';
 
@@ -55,11 +55,24 @@ describe('SidenavSelector', () => {
     await expect.element(button('Delete tax')).not.toBeInTheDocument();
   });
 
+  it('is one stop for the Tab key at the record on show, with the arrow keys inside', async () => {
+    setUpWidgets();
+    (await render(Taxes)).componentInstance.selected.set({ TaxId: 2 });
+    await expect.element(button('Rate 2')).toHaveAttribute('aria-current', 'true');
+    button('Add new tax').element().focus();
+    await userEvent.tab();
+    await expect.element(button('Rate 2')).toHaveFocus();
+    await userEvent.keyboard('{ArrowUp}{ArrowRight}');
+    await expect.element(button('Delete tax').first()).toHaveFocus();
+    await userEvent.tab();
+    await expect.element(button('Save')).toHaveFocus();
+  });
+
   it('shows neither editor nor footer for an empty list, unless a search has emptied it', async () => {
     setUpWidgets();
     const taxes = (await render(Taxes)).componentInstance;
     taxes.rows.set([]);
-    await expect.element(page.getByText('Nothing here')).toBeVisible();
+    await expect.element(page.getByRole('heading', { name: 'Nothing here' })).toBeVisible();
     await expect.element(page.getByText('Editor')).toBeVisible();
     taxes.selected.set(undefined);
     await expect.element(page.getByText('Editor')).not.toBeInTheDocument();

@@ -19,6 +19,7 @@ import { UnsentEntries } from '@core/routing/unsent-entries';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
 import { timer } from 'rxjs';
+import { ArrowKeys } from '../directives/arrow-keys';
 import { KIT } from '../kit';
 import { sameId } from '../records/same-id';
 import type { SidenavItem } from './sidenav-item';
@@ -32,7 +33,7 @@ const SHELL_MENU_WIDTH_PX = 300;
  */
 @Component({
   selector: 'sidenav-selector',
-  imports: [KIT],
+  imports: [ArrowKeys, KIT],
   templateUrl: './sidenav-selector.html',
   styleUrl: './sidenav-selector.scss',
   host: { class: 'page' },
@@ -109,6 +110,10 @@ export class SidenavSelector<T extends object> {
     if (this.isSmallest()) return 'calc(100vw - 20px)';
     const besideShellMenu = (this.state.currentViewSize ?? ViewSize.XS) >= ViewSize.LG;
     return `calc(100vw - ${this.sideMenuWidthPx() + (besideShellMenu ? SHELL_MENU_WIDTH_PX : 0)}px)`;
+  }
+
+  protected buttonsInRow(): number {
+    return this.itemsMenu() ? 2 : 1 + Number(this.onDuplicate.observed) + Number(this.onDelete.observed);
   }
 
   protected open({ object, url }: SidenavItem<T>): void {

@@ -8,6 +8,7 @@ import { ContextMenu } from './context-menu';
 
 const NAMES = ['Quay Street', 'Northside', 'North Pier', 'Airport', 'Harbour', 'Mall'];
 const entry = (name: string) => page.getByRole('menuitem', { name, exact: true });
+const store = (name: string) => page.getByRole('menuitemradio', { name, exact: true });
 
 async function openMenu(storeCount: number): Promise<void> {
   const state = setUpWidgets();
@@ -22,8 +23,8 @@ it('searches among more than five stores', async () => {
   await entry('Switch store').click();
   const search = page.getByPlaceholder('Search for store');
   await search.fill(' NORTH ');
-  await expect.element(entry('Airport')).not.toBeInTheDocument();
-  await expect.element(entry('North Pier')).toBeInTheDocument();
+  await expect.element(store('Airport')).not.toBeInTheDocument();
+  await expect.element(store('North Pier')).toBeInTheDocument();
   await search.fill('zoo');
   await expect.element(entry('No stores found')).toBeDisabled();
 });
@@ -31,7 +32,7 @@ it('searches among more than five stores', async () => {
 it('lists five stores without a search, and none while offline', async () => {
   await openMenu(5);
   await entry('Switch store').click();
-  await expect.element(entry('Harbour')).toBeInTheDocument();
+  await expect.element(store('Harbour')).toBeInTheDocument();
   await expect.element(page.getByPlaceholder('Search for store')).not.toBeInTheDocument();
   TestBed.inject(ConnectionStatusProvider).IsOnline = false;
   await expect.element(entry('Switch store')).toBeDisabled();

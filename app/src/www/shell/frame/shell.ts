@@ -16,7 +16,6 @@ import { ChatStrip } from '../chat/chat-strip';
 import { InactivityLock } from '../lock/inactivity-lock';
 import { MainMenu } from '../main-menu/main-menu';
 import { startBackgroundWork } from './background-work';
-import { keepFocus } from './kept-focus';
 import { ShellSession } from './shell-session';
 import { ShellToolbar } from './shell-toolbar';
 
@@ -61,7 +60,6 @@ export class ShellComponent {
       )
       .subscribe(() => this.#takeFocusFromMenus());
     afterNextRender(() => (this.state.mainContent = this.content().nativeElement));
-    keepFocus(() => this.content().nativeElement);
   }
 
   protected menuLinkClick(): void {

@@ -5,7 +5,7 @@ import { roundToCents } from '@model/transaction/line-amounts';
 export class AmountToPay {
   /** Null is an emptied field; undefined, nothing typed. */
   readonly #typed = signal<number | null | undefined>(undefined);
-  readonly #isUnread = signal(false);
+  readonly #justUsed = signal<string | undefined>(undefined);
 
   constructor(private readonly totalDue: () => number) {}
 
@@ -13,9 +13,9 @@ export class AmountToPay {
     return roundToCents(this.totalDue());
   }
 
-  /** A part has just been paid. Until the cashier has looked at what is left, nothing more is taken. */
-  get isUnread(): boolean {
-    return this.#isUnread();
+  /** The method that has just paid a part. It takes nothing more until the cashier has looked at what is left. */
+  get justUsed(): string | undefined {
+    return this.#justUsed();
   }
 
   get value(): number | null {
@@ -24,7 +24,7 @@ export class AmountToPay {
   }
 
   set value(amount: number | null) {
-    this.#isUnread.set(false);
+    this.markRead();
     this.#typed.set(amount !== null && roundToCents(amount) === this.due ? undefined : amount);
   }
 
@@ -42,13 +42,13 @@ export class AmountToPay {
     this.#typed.set(undefined);
   }
 
-  followPayment(): void {
+  followPayment(paymentMethodId: string): void {
     this.followDue();
-    this.#isUnread.set(this.due !== 0);
+    this.#justUsed.set(this.due === 0 ? undefined : paymentMethodId);
   }
 
   markRead(): void {
-    this.#isUnread.set(false);
+    this.#justUsed.set(undefined);
   }
 
   /** The amount due may have moved onto the typed amount since it was typed. */

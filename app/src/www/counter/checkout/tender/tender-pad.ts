@@ -45,7 +45,7 @@ export class TenderPad {
   constructor() {
     effect((onCleanup) => {
       const amount = this.amount();
-      if (!amount.isUnread) return;
+      if (!amount.justUsed) return;
       // Digits go into the field from here, an Enter pays nothing, and no keyboard covers a phone's buttons.
       this.paying().nativeElement.focus({ preventScroll: true });
       const reading = setTimeout(() => amount.markRead(), READ_AFTER_MS);
@@ -63,6 +63,11 @@ export class TenderPad {
     return (this.#state.currentRegister?.RegisterPaymentMethods ?? [])
       .map(({ PaymentMethod }) => PaymentMethod)
       .filter((method) => this.#offer.transform(method, sale.Customer, sale));
+  }
+
+  /** The one just used is not off, though: that it is on again tells the double-tap guard to watch its neighbours too. */
+  protected choose({ PaymentMethodId: id }: PaymentMethod): void {
+    if (id !== this.amount().justUsed) this.methodClick.emit(id);
   }
 
   /** What the customer has left to pay with through this method: money, and for loyalty the points behind it. */

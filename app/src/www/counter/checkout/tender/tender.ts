@@ -51,7 +51,7 @@ export class Tender {
     const paymentAttempt = new PaymentAttempt();
     await this.#rules.addPaymentMethodItems(sale, method, () => amount.tendered, paymentAttempt);
     const taken = await this.#pay(request, method);
-    if (taken) amount.followPayment();
+    if (taken) amount.followPayment(request.paymentMethodId);
     else this.#rules.reversePaymentMethodItems(sale, paymentAttempt);
     return taken;
   }

@@ -124,7 +124,7 @@ export class ContactPage implements OnDestroy {
   }
 
   protected printContact(contact: Contact, template: PrintTemplate): void {
-    void this.#printer.printContact(contact, template);
+    void this.#printer.atPress(() => this.#printer.printContact(contact, template));
   }
 
   protected emailContact(contact: Contact, template: EmailTemplate): void {

@@ -46,6 +46,11 @@ describe('TransactionDetailsSelector', () => {
     expect(emitted).toEqual([]);
   });
 
+  it.each(['grid', 'list'])('says so when the price book prices nothing: %s', async (display) => {
+    await showPanel({ display, priceBook: { PriceBookItems: [] } });
+    await expect.element(page.getByRole('heading', { name: 'No items here' })).toBeVisible();
+  });
+
   it('taxes a bundle as its items are taxed now, here and for this customer', async () => {
     const { emitted, state, sale } = await showPanel();
     const [tax] = state.Store?.Taxes ?? [];

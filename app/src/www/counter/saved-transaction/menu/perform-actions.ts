@@ -75,7 +75,9 @@ export class PerformActions {
         await this.#saved.bringUpToDate(sale);
         perform(sale, template);
       });
-    send(menu.onPrintTransaction, (sale, template) => void printer.printTransaction(sale, template));
+    this.#on(menu.onPrintTransaction, (sale, template) =>
+      printer.printPressed(sale, template, () => this.#saved.bringUpToDate(sale)),
+    );
     send(menu.onEmailTransaction, (sale, template) => emails.emailTransaction(sale, template).subscribe());
     send(menu.onTextMessageTransaction, (sale, template) => texts.textMessageTransaction(sale, template).subscribe());
     send(

@@ -105,14 +105,17 @@ export class SelectionToolbar {
     if (!this.#destroyRef.destroyed) this.acted.emit();
   }
 
-  protected async print(template: PrintTemplate): Promise<void> {
+  protected print(template: PrintTemplate): void {
     const sales = this.#withinLimit();
-    if (!sales || !(await this.#saved.refreshAll(sales, { toChange: false }))) return;
-    const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
-    void this.#printer.printTransactionsList(sales, template, {
-      contact,
-      fromDate: this.fromDate(),
-      toDate: this.toDate(),
+    if (!sales) return;
+    void this.#printer.atPress(async () => {
+      if (!(await this.#saved.refreshAll(sales, { toChange: false }))) return;
+      const contact = this.showCustomer() ? null : this.#commands.customerOf(sales);
+      await this.#printer.printTransactionsList(sales, template, {
+        contact,
+        fromDate: this.fromDate(),
+        toDate: this.toDate(),
+      });
     });
   }
 

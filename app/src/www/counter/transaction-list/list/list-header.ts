@@ -62,13 +62,15 @@ export class ListHeader {
     this.service.initiallySelectedFilters = this.service.initiallySelectedFilters.filter((other) => other !== filter);
   }
 
-  protected async printTransactions(template: PrintTemplate): Promise<void> {
-    const sales = await this.wholeList()();
-    if (!sales) return;
-    this.#log.log(['Transactions to print: ', sales]);
-    void this.#printer.printTransactionsList(sales, template, {
-      fromDate: this.fromDate(),
-      toDate: this.toDate(),
+  protected printTransactions(template: PrintTemplate): void {
+    void this.#printer.atPress(async () => {
+      const sales = await this.wholeList()();
+      if (!sales) return;
+      this.#log.log(['Transactions to print: ', sales]);
+      await this.#printer.printTransactionsList(sales, template, {
+        fromDate: this.fromDate(),
+        toDate: this.toDate(),
+      });
     });
   }
 

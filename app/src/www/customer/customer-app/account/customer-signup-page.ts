@@ -59,7 +59,7 @@ export class CustomerSignupPage {
   protected readonly links = computed(() => {
     const { Company, termsAndConditionsUrl, privacyPolicyUrl } = this.state;
     const { TermsUrl = '', PrivacyUrl = '' } = Company?.CustomerAppSettings ?? {};
-    return { terms: TermsUrl || termsAndConditionsUrl, privacy: PrivacyUrl || privacyPolicyUrl };
+    return { terms: complete(TermsUrl || termsAndConditionsUrl), privacy: complete(PrivacyUrl || privacyPolicyUrl) };
   });
 
   constructor() {
@@ -117,4 +117,9 @@ export class CustomerSignupPage {
   #guidIn(name: string): string | undefined {
     return Utilities.normalizeGuidParam(this.#params.get(name) ?? undefined);
   }
+}
+
+/** Shops type "shop.example/terms", which would lead into the application. */
+function complete(address: string): string {
+  return address.trim().replace(/^(?![a-z]+:|\/)/i, 'https://');
 }

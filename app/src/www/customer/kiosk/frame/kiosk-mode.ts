@@ -2,6 +2,7 @@ import { DestroyRef, DOCUMENT, effect, inject, Injectable, untracked } from '@an
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { verifyPin } from '@core/access/pin-hash';
+import { comeUnasked } from '@core/device/double-tap-guard';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { MDialog } from '@core/dialogs/m-dialog/m-dialog';
 import { LogProvider } from '@core/log/log-provider';
@@ -60,6 +61,8 @@ export class KioskMode {
     if (!this.#window.note.exitPin || !(await this.#isLoggedIn())) return this.exitNow();
     // The sheet would cover the pad.
     this.#kiosk.verificationComponent?.dismiss();
+    // The last of the ten taps may still be under way.
+    comeUnasked();
     this.#kiosk.exitPinOpen.set(true);
     clearTimeout(this.#timeout);
     this.#timeout = setTimeout(() => this.#closePinPad(), PIN_PAD_MS);

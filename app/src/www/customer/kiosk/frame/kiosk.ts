@@ -63,13 +63,17 @@ export class Kiosk {
 
   constructor() {
     const { idle } = this.kioskService;
-    fromEvent(inject(DOCUMENT), 'click', { capture: true })
+    const page = inject(DOCUMENT);
+    fromEvent(page, 'click', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((tap) => {
         this.kioskService.restartIdleTime();
-        if (isBlankTap(tap)) this.#countBlankTap(tap);
-        else this.mode.fillScreen();
+        if (!isBlankTap(tap)) this.mode.fillScreen();
       });
+    // Of quick taps in one place, not every one becomes a click.
+    fromEvent<PointerEvent>(page, 'pointerup', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((tap) => tap.isPrimary && isBlankTap(tap) && this.#countBlankTap(tap));
     // Whoever was served when the line was lost may have left, and the next customer is to find the menu.
     toObservable(computed(() => this.#connection.IsOnline))
       .pipe(

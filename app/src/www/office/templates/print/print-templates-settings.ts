@@ -7,6 +7,7 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import type { PrintTemplate } from '@model/templates/print-template';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { KIT } from '@shared/kit';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
@@ -60,11 +61,14 @@ export class PrintTemplatesComponent {
     );
     if (!number || !template) return;
     this.#testTransactionId = number;
+    await this.#printer.atPress(() => this.#printOrder(number, template));
+  }
 
+  async #printOrder(number: string, template: PrintTemplate): Promise<void> {
     const found = (await this.#busy.during(this.#history.getTransactionByTransactionNumber(number)))?.at(0);
     if (found) {
       this.#log.log(['Printing transaction: ', found]);
-      void this.#printer.printTransaction(filled(this.#factory.createTransaction(), found), template);
+      await this.#printer.printTransaction(filled(this.#factory.createTransaction(), found), template);
     } else if (this.#history.getTransactionNumber(number)) {
       // The lookup itself reports a number that it cannot read.
       this.#toasts.toastError('Cannot find the transaction');

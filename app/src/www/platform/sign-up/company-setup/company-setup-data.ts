@@ -7,6 +7,8 @@ interface CompanySetupData {
   UserId: string;
   FullName: string;
   CompanyName: string;
+  /** Without one, the first store takes the company's. */
+  StoreName?: string;
   /** In local format, without the 0 in front. */
   MobileCell: string;
   /** The dialling code, without "+". */
@@ -23,8 +25,8 @@ export interface CompanySetupReply {
 
 /** With the keys in the order that the back-end is used to. */
 export function companySetupText(data: CompanySetupData): string {
-  const { UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId } = data;
-  return JSON.stringify({ UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId });
+  const { UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId, StoreName } = data;
+  return JSON.stringify({ UserId, FullName, CompanyName, MobileCell, CountryCode, UrlId, StoreName });
 }
 
 /**

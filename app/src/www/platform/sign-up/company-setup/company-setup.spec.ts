@@ -38,7 +38,7 @@ async function fillInForm(visitor: object = {}, { country = 'Australia (+61)' } 
   await page.getByLabelText('Full name').fill('Ann Lee');
   await page.getByLabelText('Company name').fill('Pins');
   if (country) {
-    await page.getByText('Country', { exact: true }).click();
+    await page.getByRole('combobox', { name: 'Country' }).click();
     await page.getByRole('option', { name: country }).first().click();
   }
   await page.getByRole('textbox', { name: /number/ }).fill(`0${number}`);

@@ -1,9 +1,9 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { LinkOpener } from '@core/device/link-opener';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Busy } from '@core/state/busy';
 import { escapeHtml } from '@core/utilities/escape-html';
-import { UtilitiesProvider } from '@core/utilities/utilities-provider';
 import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { processorText, StripeProcessorId } from '@model/payment-method/payment-processor';
 import { StripeProvider } from '@www/payments/stripe/stripe-provider';
@@ -24,10 +24,10 @@ export class StripeLink {
   readonly #busy = inject(Busy);
   readonly #destroyRef = inject(DestroyRef);
   readonly #dialogs = inject(DialogProvider);
+  readonly #links = inject(LinkOpener);
   readonly #methods = inject(PaymentMethodSettingsService);
   readonly #stripe = inject(StripeProvider);
   readonly #toasts = inject(ToastProvider);
-  readonly #utilities = inject(UtilitiesProvider);
   readonly #awaitedId = signal<string | null>(null);
   #poll?: Subscription;
 
@@ -39,14 +39,13 @@ export class StripeLink {
   }
 
   async stripeConnect(method: PaymentMethod): Promise<void> {
-    const start = await this.#busy.during(this.#stripe.connectStart(method.PaymentMethodId));
+    const address = await this.#links.atPress(async () => {
+      const start = await this.#busy.during(this.#stripe.connectStart(method.PaymentMethodId));
+      return this.#destroyRef.destroyed ? undefined : start?.url;
+    });
     if (this.#destroyRef.destroyed) return;
-    if (!start?.url) {
-      this.#toasts.toastError('Could not start the Stripe connection. Please try again.');
-      return;
-    }
-    this.#utilities.openUrl(start.url);
-    this.startStripePolling(method);
+    if (address) this.startStripePolling(method);
+    else this.#toasts.toastError('Could not start the Stripe connection. Please try again.');
   }
 
   startStripePolling({ PaymentMethodId: methodId, Name }: PaymentMethod): void {

@@ -1,7 +1,8 @@
 import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 
 const CONTROLS = 'button, a[href], input, select, textarea, [tabindex="0"]';
-const ROOTS = '.page, mat-dialog-container';
+/** The last of them is where its user works. */
+const ROOTS = '#appcontainer, .main-content, mat-dialog-container';
 /** The part of a page in which its work begins. It takes the focus itself: an Enter presses nothing, no keyboard opens. */
 const START = '[cdkFocusInitial]';
 
@@ -16,9 +17,9 @@ interface KeyPress {
 /**
  * A control that is pressed with a key may leave the page by that: a deleted line, a choice that leads to the next, the
  * PIN pad. The browser would begin at the top again; here the focus goes on with what stands in its place, or where the
- * next page begins.
+ * next page begins. A page that is framed in another site leaves the focus there.
  */
-export function keepFocus(page: () => HTMLElement): void {
+export function keepFocus(): void {
   const ended = new AbortController();
   inject(DestroyRef).onDestroy(() => ended.abort());
   let press: KeyPress | undefined;
@@ -33,13 +34,13 @@ export function keepFocus(page: () => HTMLElement): void {
   afterEveryRender({
     read: () => {
       const focused = document.activeElement;
-      const root = [...document.querySelectorAll<HTMLElement>('mat-dialog-container')].at(-1) ?? page();
+      const root = [...document.querySelectorAll<HTMLElement>(ROOTS)].at(-1);
       // Nothing there takes the focus while a sale is being saved. It comes back afterwards.
-      if (root.closest('[inert]')) return;
+      if (!root || root.closest('[inert]') || (window.self !== window.top && !document.hasFocus())) return;
       const start = () => reachable(root, START)[0];
       // A page may be drawn a moment after it has been opened.
       if (focused === root) return start()?.focus({ preventScroll: true });
-      if (focused !== document.body) {
+      if (!focused?.contains(root)) {
         // The user has gone on by themselves since.
         if (focused !== press?.control && focused !== successor) press = undefined;
         return;
@@ -59,7 +60,7 @@ const reachable = (frame: Element, selector: string) =>
 function pressOf(control: Element): KeyPress {
   const frames: Element[] = [];
   let frame = control.parentElement;
-  for (; frame && !frame.matches(ROOTS); frame = frame.parentElement) frames.push(frame);
+  for (; frame && !frame.matches(`.page, ${ROOTS}`); frame = frame.parentElement) frames.push(frame);
   const controls = [...(frame?.querySelectorAll(CONTROLS) ?? [])];
   return { control, frames, followers: new Set(controls.slice(controls.indexOf(control))) };
 }

@@ -1,26 +1,30 @@
 import { afterEveryRender, Directive, ElementRef, inject, input } from '@angular/core';
 
-/** Makes a grid of tiles one stop for the Tab key, so that the cart is the next. The arrow keys lead from tile to tile. */
+/** Makes a grid of buttons one stop for the Tab key, so that what stands beside it is the next. The arrow keys lead inside. */
 @Directive({
   selector: '[arrowKeys]',
   host: { '(focusin)': 'stopAt($event.target)', '(keydown)': 'move($event)' },
 })
 export class ArrowKeys {
-  /** How many tiles stand in a row. */
+  /** How many buttons stand in a row. */
   readonly arrowKeys = input.required<number>();
 
   readonly #grid = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  #stop: EventTarget | null = null;
+  #used: EventTarget | null = null;
 
   constructor() {
-    afterEveryRender({ write: () => this.stopAt(this.#stop) });
+    afterEveryRender({ write: () => this.stopAt(this.#used) });
   }
 
-  protected stopAt(tile: EventTarget | null): void {
-    const tiles = this.#tiles();
+  protected stopAt(used: EventTarget | null): void {
+    this.#used = used;
+    const buttons = this.#buttons();
     // A grid that scrolls draws only the tiles near the view.
-    this.#stop = tiles.find((one) => one === tile) ?? tiles.at(0) ?? null;
-    for (const one of tiles) one.tabIndex = one === this.#stop ? 0 : -1;
+    const stop =
+      buttons.find((button) => button === used) ??
+      buttons.find((button) => button.matches('[aria-current]')) ??
+      buttons.at(0);
+    for (const button of buttons) button.tabIndex = button === stop ? 0 : -1;
   }
 
   protected move(event: KeyboardEvent): void {
@@ -30,9 +34,9 @@ export class ArrowKeys {
     // With Alt they lead back and forward in the browser.
     if (!step || event.altKey) return;
     event.preventDefault();
-    const tiles = this.#tiles();
-    tiles[tiles.findIndex((tile) => tile === event.target) + step]?.focus();
+    const buttons = this.#buttons();
+    buttons[buttons.findIndex((button) => button === event.target) + step]?.focus();
   }
 
-  #tiles = () => [...this.#grid.querySelectorAll<HTMLElement>('.tile')];
+  #buttons = () => [...this.#grid.querySelectorAll('button')];
 }
