@@ -43,7 +43,8 @@ async function addressesFor(
     feedbacktype: 'Like',
     '/sr/:token': await tokenOf('StoreReplyLink'),
   };
-  await backend.call('POST', 'queuedtextmessages', text);
+  // Word for word the same, it would be taken for a repeat.
+  await backend.call('POST', 'queuedtextmessages', { ...text, Copy: 'Your order is ready: {ReplyLink}' });
   values['/r/:token'] = await tokenOf('Copy');
   return VISITOR_ROUTES[visitor].map((route) =>
     route.replaceAll(/:(\w+)/g, (_, name: string) => values[route] ?? values[name] ?? 'unknown'),

@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { afterNextRender, Component, inject, input } from '@angular/core';
+import { afterEveryRender, Component, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 /** Stands where there is nothing to show, and tells a screen reader so. Its content is the way on, usually one button. */
@@ -25,6 +25,15 @@ export class EmptyState {
 
   constructor() {
     const announcer = inject(LiveAnnouncer);
-    afterNextRender(() => void announcer.announce(`${this.heading()} ${this.message()}`));
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    let told = '';
+    afterEveryRender({
+      read: () => {
+        // Many exist before they are needed: until then they are hidden, or not on the page while its rows load.
+        const text = element.checkVisibility() ? `${this.heading()} ${this.message()}` : '';
+        if (text && text !== told) void announcer.announce(text);
+        told = text;
+      },
+    });
   }
 }
