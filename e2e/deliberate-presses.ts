@@ -30,11 +30,12 @@ const TYPED_LENGTH = 60;
 const DRAWN_AFTER_MS = 20;
 
 let areLocatorsTaught = false;
+/** What was pressed last on each page. */
+const pressed = new WeakMap<Page, string>();
 
 /**
- * A journey is quicker than any hand: it would press what the page is about to draw anew, and the double-tap guard may
- * take two of its steps for one double tap. Every press of a locator therefore stands alone. `page.mouse`,
- * `page.touchscreen` and the second half of `dblclick` meet the guard as it is.
+ * A journey presses as quickly as a program does, and the double-tap guard has to let it. Only whoever presses the same
+ * button again looks up first. Text is typed at a person's pace.
  * @param options `types`: whether `fill` takes as long as a person does, which no measured time may include
  */
 export function pressDeliberately(context: BrowserContext, options = { types: true }): void {
@@ -52,7 +53,7 @@ function teachLocators(page: Page, { types }: { types: boolean }): void {
   if (areLocatorsTaught) return;
   areLocatorsTaught = true;
   const actions = Object.getPrototypeOf(page.locator('html')) as Record<string, Action>;
-  for (const name of PRESSES) actions[name] = standingAlone(actions[name]);
+  for (const name of PRESSES) actions[name] = quick(actions[name], { byKey: name === 'press' });
   if (types) actions['fill'] = typed(actions['fill']) as Action;
 }
 
@@ -82,7 +83,8 @@ function typed(set: Fill): Fill {
     await expect(this).toBeEditable(options);
     // A menu that is just closing takes the focus back.
     await expect(this.page().locator('.mat-menu-panel-exit-animation')).toHaveCount(0);
-    // An empty field may lie under its label.
+    // Whoever types has seen the field. An empty one may lie under its label.
+    await liftFinger(this.page());
     await this.click({ ...options, force: field.isEmpty });
     const { keyboard } = this.page();
     if (!field.isEmpty && (!field.isNumber || field.isCorrected)) await keyboard.press('ControlOrMeta+A');
@@ -92,11 +94,15 @@ function typed(set: Fill): Fill {
   };
 }
 
-function standingAlone(press: Action): Action {
+function quick(press: Action, { byKey }: { byKey: boolean }): Action {
   return async function (...parameters) {
     await delay(DRAWN_AFTER_MS);
+    const page = this.page();
+    // By keyboard, people come to a control with Tab, and the guard starts afresh.
+    const standsAlone = byKey || pressed.get(page) === String(this);
+    pressed.set(page, String(this));
     // A page that is just giving way to the next one takes its last press along.
-    await liftFinger(this.page()).catch(() => undefined);
+    if (standsAlone) await liftFinger(page).catch(() => undefined);
     await press.apply(this, parameters);
   };
 }

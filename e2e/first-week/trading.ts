@@ -35,8 +35,7 @@ export async function bookAndPay(page: Page, address: string): Promise<void> {
   const app = new CustomerApp(page);
   await page.goto(address);
   await app.addItems('Hem trousers', 'Take in waist');
-  await app.press(/^Continue/);
-  await app.press('Book now');
+  await app.bookChosen();
   await app.chooseTime('Scheduling', '10:00 AM');
   await app.signUp(BEA.email, BEA.name);
   await app.press('Continue to payment');
@@ -148,7 +147,7 @@ export async function doTheWork(page: Page): Promise<void> {
     await calendar.cards.first().click();
     await shell.answer('Mark all done');
     await shell.answer('Mark done');
-    await shell.answer('No');
+    await shell.answer('No', { isUnasked: true });
     await expect(calendar.cards).toHaveCount(left);
   }
   await calendar.close();

@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { liftFinger } from '../deliberate-presses';
 import { CardEntry } from './card-entry';
 
 /** The pages of a store's customer: sign-up, log-in, the home page and the two booking wizards. */
@@ -64,6 +65,13 @@ export class CustomerApp {
       .getByRole('option', { name: `${suburb} NSW` })
       .first()
       .click();
+  }
+
+  /** On a phone, "Book now" comes up where "Continue" was. */
+  async bookChosen(): Promise<void> {
+    await this.press(/^Continue/);
+    await liftFinger(this.page);
+    await this.press('Book now');
   }
 
   /** A day of the week after the one shown, which lies wholly ahead whenever the journey runs. */

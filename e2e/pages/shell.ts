@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
+import { liftFinger } from '../deliberate-presses';
 import { menuEntry } from './menu-entry';
 
 /** The frame around every signed-in page, with the toasts and questions that any page may raise. */
@@ -63,11 +64,12 @@ export class Shell {
   }
 
   /** Presses a button of the topmost dialog, and not of the one before it, which may still be closing. */
-  async answer(button: string): Promise<void> {
+  async answer(button: string, { isUnasked = false } = {}): Promise<void> {
     const open = this.#page.getByRole('dialog').and(this.#page.locator(':not(.mdc-dialog--closing)'));
     const choice = open.last().getByRole('button', { name: button, exact: true });
     // A question that nobody has asked for takes no press as it comes up.
     await choice.waitFor();
+    if (isUnasked) await liftFinger(this.#page);
     await choice.click();
   }
 }

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { ringUp } from '../counter/checkout/sales';
-import { liftFinger } from '../deliberate-presses';
 import { expect, test } from '../fixtures';
 
 const focused = (page: Page) => page.locator(':focus');
@@ -89,7 +88,6 @@ test('after the change was given, the keyboard goes on in the cart', async ({ pa
   await ringUp(till, 'Shop', ['Lint roller']);
   await till.pay.cash(10);
   await page.getByRole('button', { name: 'Finish' }).press('Enter');
-  await liftFinger(page);
   await page.getByRole('dialog').getByRole('button', { name: 'OK' }).press('Enter');
   await expectItemsNext(page);
 });

@@ -1,6 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import { SyncStatus } from '@core/storage/sync-status';
 import type { Page } from '@playwright/test';
+import { liftFinger } from '../deliberate-presses';
 import { expect, test } from '../fixtures';
 import { localRows } from '../local-rows';
 import type { Till } from '../pages/till';
@@ -41,6 +42,8 @@ for (const isRestarted of [false, true]) {
     await expect(page).toHaveURL('/app/transact/cart');
     await expect(shell.menuEntry('Tools')).toHaveAttribute('inert');
     await expect(shell.menuEntry('Settings')).toHaveAttribute('inert');
+    // The cart has come by itself.
+    await liftFinger(page);
 
     await till.cart.chooseCustomer('Alice Morgan');
     await till.cart.customerMenu('Edit Alice Morgan');

@@ -243,7 +243,7 @@ test('a marking that stands behind a question is saved, however the summary is l
   await expect(till.summary.actions).toContainText('Automated actions: 2');
 
   await shell.goTo('settings');
-  await shell.answer('No');
+  await shell.answer('No', { isUnasked: true });
   await expect.poll(() => books(backend)).toEqual([{ paid: [6.5], statuses: ['COLLECTEDBYSTORE', 'PAID', 'DONE'] }]);
 });
 

@@ -1,3 +1,4 @@
+import { liftFinger } from '../../deliberate-presses';
 import { expect } from '../../fixtures';
 import { expectAccessible } from '../../screen-checks';
 import { orderShirts, test } from './fixtures';
@@ -51,6 +52,7 @@ test('a mailed receipt is read, resent, and deleted while it waits', async ({
   await contact.button('Delete').click();
   await expect(contact.rows).toHaveCount(1);
 
+  await liftFinger(page);
   await contact.button('Resend email').click();
   await shell.answer('Resend');
   await expect(contact.rows).toContainText(['Pending', 'Sent']);

@@ -1,3 +1,4 @@
+import { liftFinger } from '../../deliberate-presses';
 import { expect } from '../../fixtures';
 import { CustomerApp } from '../../pages/customer-app';
 import { takeOnlinePaymentsBy } from '../pay-links/fixtures';
@@ -10,8 +11,7 @@ const PHONE = { viewport: { width: 375, height: 740 }, hasTouch: true };
 async function reviewFitting(app: CustomerApp): Promise<void> {
   await app.press('New appointment');
   await app.addItems('Hem trousers');
-  await app.press(/^Continue/);
-  await app.press('Book now');
+  await app.bookChosen();
   await app.chooseTime('Scheduling', '10:00 AM');
 }
 
@@ -62,8 +62,7 @@ test('on the booking’s own page, Back goes one step back, and leaves from the 
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true });
   const app = await visit(`booking/${backend.storeId}`, PHONE);
   await app.addItems('Hem trousers');
-  await app.press(/^Continue/);
-  await app.press('Book now');
+  await app.bookChosen();
   await app.chooseTime('Scheduling', '10:00 AM');
   await expect(app.step).toHaveText('Create a new account');
   await app.page.goBack();
@@ -122,8 +121,8 @@ test('a booking that is closed while it still loads does not disturb the next on
   await backend.release();
   await late;
   await app.addItems('Shirt');
-  await app.press(/^Continue/);
-  await app.press('Book now');
+  await app.bookChosen();
+  await liftFinger(app.page);
   await app.press('Continue to payment');
   await app.card.payWith();
   await app.expectBooked();

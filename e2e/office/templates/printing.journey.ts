@@ -108,7 +108,7 @@ test('a cash sale opens the drawer, asks, prints and is marked done @main', asyn
   await till.summary.finish();
   await expect(page.getByText('Are you sure you want to proceed with "Docket"?')).toBeVisible();
   expect(printer.hexJobs()).toEqual([PULSE]);
-  await shell.answer('Yes');
+  await shell.answer('Yes', { isUnasked: true });
   await expect.poll(printer.textJobs).toEqual([expect.anything(), expect.stringContaining('Alice Morgan')]);
   await expect.poll(async () => (await books(backend))[0].statuses).toContain('DONE');
 });
