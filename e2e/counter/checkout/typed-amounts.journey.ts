@@ -36,7 +36,7 @@ for (const locale of ['en-US', 'de-DE', 'fa-IR']) {
       }
       await till.pay.cash();
       await expect(till.pay.amount).toHaveValue('15,50');
-      await till.pay.cash();
+      await till.pay.by('Card');
       await expect(till.summary.title).toBeVisible();
       expect(await backend.sales()).toMatchObject([{ Payments: [{ Amount: 12.5 }, { Amount: 15.5 }] }]);
 
