@@ -34,7 +34,7 @@ test('a new reseller has no credit and no clients', async ({ page, backend, port
   await expect(page.getByRole('heading', { name: 'No companies yet' })).toBeVisible();
   await portal.back();
   await portal.open('Reports');
-  await expect(page.getByText('No figures for these days')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'No figures for these days' })).toBeVisible();
 });
 
 test("a new client's owner logs in with the chosen password", async ({

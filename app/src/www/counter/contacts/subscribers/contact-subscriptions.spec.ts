@@ -30,8 +30,8 @@ it("never shows one customer's schedules to another", async () => {
   await backend.hold({ path: `subscribers/ContactSubscriptions/${alice.ContactId}` });
   select(alice);
   select(ben);
-  await expect.element(page.getByText('No recurring transactions yet.')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'No recurring transactions yet.' })).toBeVisible();
   await backend.release();
   await backend.calls();
-  await expect.element(page.getByText('No recurring transactions yet.')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'No recurring transactions yet.' })).toBeVisible();
 });
