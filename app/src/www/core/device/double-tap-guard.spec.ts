@@ -53,7 +53,7 @@ function expectLeft(presses: Record<number, number>): void {
 
 it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<number, number>]>([
   ['chooses tile after tile', 'div', ['Suit', '2 piece', 'Dry clean'], { 400: 1, 800: 0 }],
-  ['chooses one tile by a double tap', 'div', ['Suit', '2 piece'], { 250: 1 }],
+  ['chooses one tile by a double tap', 'div', ['Suit', '2 piece'], { 325: 1 }],
   ['types digits', 'div', ['1', '2'].map(labelled), { 400: 0 }],
   ['pays nothing by a second press', 'div', ['Pay', 'Cash'].map(labelled), { 900: 1, 2000: 0 }],
   ['leaves no button dead', 'div', ['Pay', 'Cash'].map(labelled), { 600: 1, 1200: 1, 1800: 1, 2400: 0 }],
@@ -97,6 +97,21 @@ it('takes a press beside the last one for another, by mouse sooner than by thumb
   expect(place.children).toHaveLength(2);
   press(20, 'mouse');
   expect(place.children).toHaveLength(1);
+});
+
+it('saves once, however quickly that is done', async () => {
+  place.innerHTML = `<button>${labelled('Save')}</button>`;
+  const button = place.querySelector('button')!;
+  const save = vi.fn(async () => {
+    button.disabled = true;
+    await Promise.resolve();
+    button.disabled = false;
+  });
+  button.onclick = save;
+  press();
+  await vi.advanceTimersByTimeAsync(20);
+  press();
+  expect(save).toHaveBeenCalledOnce();
 });
 
 describe('a field that is filled in between two presses', () => {

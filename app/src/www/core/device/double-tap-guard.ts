@@ -1,5 +1,5 @@
 /** Until then, a press is still meant for what stood there before. */
-const SEEN_AFTER_MS = 250;
+const SEEN_AFTER_MS = 300;
 /** The slowest double click of any system. */
 const DOUBLE_CLICK_MS = 500;
 /** A button with words pays, sends or deletes: whoever means it has read them. */
@@ -43,6 +43,8 @@ class Press {
   readonly #list: Element | null | undefined;
   readonly #isInRun: boolean;
   readonly #watch = setInterval(() => this.#look(), LOOK_EVERY_MS);
+  /** Quick work is done between two looks. */
+  readonly #work = new MutationObserver(() => this.#look());
   #shown: Element | null;
   #rows: number;
   #hasLostRow = false;
@@ -59,12 +61,14 @@ class Press {
     this.#control = this.#shown = this.#find();
     this.#list = this.#control?.closest(ROW)?.parentElement;
     this.#rows = this.#list?.childElementCount ?? 0;
+    if (this.#control) this.#work.observe(this.#control, { attributeFilter: ['disabled', 'aria-disabled'] });
     // A menu closes at the first press, though a busy page may still show it. Cash is taken before a page can show it.
     if (this.#control?.closest('[role^=menuitem], [data-acts-once]')) this.#changedAt = performance.now();
   }
 
   forget(): void {
     clearInterval(this.#watch);
+    this.#work.disconnect();
   }
 
   /** Whoever presses on is still waiting. */
