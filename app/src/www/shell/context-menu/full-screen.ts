@@ -1,7 +1,6 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
-import { detectDevice } from '@core/device/device-detector';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { filter, fromEvent } from 'rxjs';
@@ -14,7 +13,8 @@ export class FullScreen {
   readonly #page = inject(DOCUMENT);
   readonly #state = inject(StateProvider);
 
-  readonly fullscreenSupported = !!this.#desktop || (this.#page.fullscreenEnabled && !isAppleHandheld());
+  /** An iPhone's browser has none. An iPad's has, and a kiosk there needs it. */
+  readonly fullscreenSupported = !!this.#desktop || this.#page.fullscreenEnabled;
 
   constructor() {
     fromEvent(this.#page, 'fullscreenchange')
@@ -34,9 +34,4 @@ export class FullScreen {
     const change = isWanted ? this.#page.documentElement.requestFullscreen() : this.#page.exitFullscreen();
     change.catch((error: unknown) => this.#log.handleError(error));
   }
-}
-
-function isAppleHandheld(): boolean {
-  const { os, isPhone, isTablet } = detectDevice();
-  return (isPhone || isTablet) && /ios|mac/.test(os);
 }
