@@ -1,6 +1,7 @@
 import type { Random } from '@backend/demo/random';
 import type { TestCompany } from '@backend/testing/controls-client';
 import { setTimeout as pause } from 'node:timers/promises';
+import { liftFinger } from '../deliberate-presses';
 import { Calendar } from '../pages/calendar';
 import { StartPage } from '../pages/start-page';
 import type { TenderPad } from '../pages/tender-pad';
@@ -103,6 +104,8 @@ export class Cashier {
   }
 
   async #goOn(press: () => Promise<void>, from: RegExp): Promise<void> {
+    // They have looked at the page, also at one that came by itself.
+    await liftFinger(this.window.page);
     await press();
     await this.window.page.waitForURL(({ pathname }) => !from.test(pathname), { waitUntil: 'commit' });
   }

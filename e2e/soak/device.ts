@@ -59,6 +59,7 @@ export class Device<Window extends DeviceWindow = DeviceWindow> {
     });
     this.#context = context;
     context.setDefaultTimeout(ACTION_PATIENCE_MS);
+    context.setDefaultNavigationTimeout(ACTION_PATIENCE_MS);
     context.on('weberror', (event) => {
       const { stack, message } = event.error();
       this.book.write(this.name, `error: ${message}`);
