@@ -128,19 +128,20 @@ async function waitUntilDrawn(page: Page): Promise<void> {
   await expect.poll(isStill, { intervals: [100] }).toBe(true);
 }
 
+/** Soft, so that one walk reports every screen that fails. A toast that fades out meanwhile is gone at the next look. */
+async function expectNone(find: () => Promise<string[]>, message: string): Promise<void> {
+  await expect.configure({ soft: true }).poll(find, { message, timeout: 15_000 }).toEqual([]);
+}
+
 /** Axe finds nothing serious in the page, or in a part of it. */
 export async function expectAccessible(page: Page, selector?: string): Promise<void> {
   await waitUntilDrawn(page);
-  expect(await seriousFindings(page, selector)).toEqual([]);
+  await expectNone(() => seriousFindings(page, selector), 'axe');
 }
 
-/** The checks are soft, so that one walk reports every screen that fails. */
 export async function expectNoSidewaysScroll(page: Page, screen: string): Promise<void> {
   await waitUntilDrawn(page);
-  await expect
-    .configure({ soft: true })
-    .poll(() => sidewaysScrollers(page), { message: `${screen} scrolls sideways`, timeout: 5000 })
-    .toEqual([]);
+  await expectNone(() => sidewaysScrollers(page), `${screen} scrolls sideways`);
 }
 
 /** In a low window everything can still be reached, and no list shrinks to nothing. */
@@ -148,10 +149,7 @@ export async function expectReachable(page: Page, screen: string): Promise<void>
   for (const size of LOW_WINDOWS) {
     await page.setViewportSize(size);
     await waitUntilDrawn(page);
-    await expect
-      .configure({ soft: true })
-      .poll(() => outOfReach(page), { message: `${screen} at ${size.width} x ${size.height} px`, timeout: 5000 })
-      .toEqual([]);
+    await expectNone(() => outOfReach(page), `${screen} at ${size.width} x ${size.height} px`);
   }
 }
 
@@ -164,6 +162,6 @@ export async function expectPresentable(page: Page, screen: string): Promise<voi
     await expectNoSidewaysScroll(page, view);
     expect.soft(await rawValues(page), `raw values on ${view}`).toEqual([]);
     expect.soft(await misshown(page), `cut names and false arrows on ${view}`).toEqual([]);
-    expect.soft(await seriousFindings(page), `axe on ${view}`).toEqual([]);
+    await expectNone(() => seriousFindings(page), `axe on ${view}`);
   }
 }

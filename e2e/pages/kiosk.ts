@@ -36,12 +36,13 @@ export class KioskPage {
 
   /** Adds to what the box holds. "\b" is the backspace key. */
   async type(box: string, text: string): Promise<void> {
-    await this.box(box).click();
     const keys = this.page.locator('virtual-input', { has: this.box(box) }).locator('virtual-keyboard');
     const key = (name: string) => keys.getByRole('button', { name, exact: true });
-    await keys.waitFor();
-    // Whoever types has looked at the pad that has just come up.
+    await this.box(box).waitFor();
+    // Whoever types has seen the box.
     await liftFinger(this.page);
+    await this.box(box).click();
+    await keys.waitFor();
     for (const character of text) {
       const name = { ' ': 'space', '\b': 'Backspace' }[character] ?? character;
       if (/[A-Z]/.test(character) && !(await key(name).count())) await key('Shift').click();

@@ -25,8 +25,10 @@ async function openWindow(page: Page, { users }: TestCompany): Promise<{ shell: 
 async function logInAsCustomer(page: Page, { storeId, userName, password }: TestCompany): Promise<CustomerApp> {
   const app = new CustomerApp(page);
   await page.goto(`/customerapp/login/${storeId}`);
+  // The last call of the home page. Until then it may still notice another log-in by itself.
+  const lastReply = page.waitForResponse((reply) => !!reply.request().postData()?.includes('GetUpcomingBookings'));
   await app.logIn(userName.replace(/^[^@]+/, 'customer'), password);
-  await expect(app.button('New appointment')).toBeVisible();
+  await lastReply;
   return app;
 }
 

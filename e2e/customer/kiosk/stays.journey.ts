@@ -25,10 +25,8 @@ const test = kioskTest.extend<{ serveNext: () => Promise<void> }>({
 
 async function release(page: Page): Promise<void> {
   await waitUntilApplicationIsKept(page);
-  await page.context().route(/\/ngsw\.json\?/, async (route) => {
-    const response = await route.fetch();
-    await route.fulfill({ response, json: { ...((await response.json()) as object), timestamp: 0 } });
-  });
+  const manifest = (await (await page.request.get('/ngsw.json')).json()) as object;
+  await page.context().route(/\/ngsw\.json\?/, (route) => route.fulfill({ json: { ...manifest, timestamp: 0 } }));
   await page.evaluate(() => navigator.serviceWorker.controller?.postMessage({ action: 'CHECK_FOR_UPDATES', nonce: 1 }));
   await expect(page.getByRole('button', { name: 'Notifications: 1', includeHidden: true })).toBeAttached();
 }

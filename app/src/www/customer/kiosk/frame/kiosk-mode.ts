@@ -61,8 +61,8 @@ export class KioskMode {
     if (!this.#window.note.exitPin || !(await this.#isLoggedIn())) return this.exitNow();
     // The sheet would cover the pad.
     this.#kiosk.verificationComponent?.dismiss();
-    // The last of the ten taps may still be under way.
-    comeUnasked();
+    // The last of the ten taps may still be under way. A tap on the pad itself is an eleventh.
+    if (!this.#kiosk.exitPinOpen()) comeUnasked();
     this.#kiosk.exitPinOpen.set(true);
     clearTimeout(this.#timeout);
     this.#timeout = setTimeout(() => this.#closePinPad(), PIN_PAD_MS);
