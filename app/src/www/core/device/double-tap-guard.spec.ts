@@ -70,6 +70,12 @@ it('lets a press through to a step that only leads on', () => {
   expectLeft({ 400: 0 });
 });
 
+it('takes no item by a slow double tap on the customer who was found above it', () => {
+  stack('div', 'Ben Carter', 'Blouse');
+  place.firstElementChild?.firstElementChild?.setAttribute('role', 'option');
+  expectLeft({ 450: 1, 950: 0 });
+});
+
 it('has forgotten the place when something comes up there long after', () => {
   stack('div', labelled('Pay'));
   press();

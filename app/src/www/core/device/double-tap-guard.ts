@@ -13,6 +13,8 @@ const THUMB_REACH_PX = 32;
 
 const CONTROL = 'button, a, input, label, tr, [role]';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
+/** Its list closes. */
+const SUGGESTION = '[role=option]:not(.mat-mdc-option-multiple)';
 const OFF = ':disabled, [aria-disabled=true]';
 
 /** Written to the console, since nothing on the screen tells of it. */
@@ -47,7 +49,7 @@ class Press {
   readonly #work = new MutationObserver(() => this.#look());
   #shown: Element | null;
   #rows: number;
-  #hasLostRow = false;
+  #hasLostRow: boolean;
   #changedAt = -Infinity;
   #repeatedAt: number;
 
@@ -61,6 +63,7 @@ class Press {
     this.#control = this.#shown = this.#find();
     this.#list = this.#control?.closest(ROW)?.parentElement;
     this.#rows = this.#list?.childElementCount ?? 0;
+    this.#hasLostRow = !!this.#control?.closest(SUGGESTION);
     if (this.#control) this.#work.observe(this.#control, { attributeFilter: ['disabled', 'aria-disabled'] });
     // A menu closes at the first press, though a busy page may still show it. Cash is taken before a page can show it.
     if (this.#control?.closest('[role^=menuitem], [data-acts-once]')) this.#changedAt = performance.now();
