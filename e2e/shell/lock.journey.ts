@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { liftFinger } from '../deliberate-presses';
 import { expect, test } from '../fixtures';
 
 const BY_HAND = { delay: 65 };
@@ -78,6 +79,8 @@ test('a sheet that was left open does not cover the PIN pad', async ({ page, bac
   await page.clock.runFor(30_000);
   await expect(pinPad.root).toBeVisible();
   await expect(sheet).toHaveCount(0);
+  // The pad has come unasked, and takes no press in its first moment.
+  await liftFinger(page);
   await pinPad.enter(backend.users.owner.pin);
   await expect(pinPad.root).toBeHidden();
 });

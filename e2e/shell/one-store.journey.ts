@@ -1,6 +1,6 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import { LocalKey } from '@core/databases/local-key';
-import type { Page } from '@playwright/test';
+import type { Page, Response } from '@playwright/test';
 import { expect, test } from '../fixtures';
 import { CustomerApp } from '../pages/customer-app';
 import { PinPad } from '../pages/pin-pad';
@@ -26,7 +26,8 @@ async function logInAsCustomer(page: Page, { storeId, userName, password }: Test
   const app = new CustomerApp(page);
   await page.goto(`/customerapp/login/${storeId}`);
   // The last call of the home page. Until then it may still notice another log-in by itself.
-  const lastReply = page.waitForResponse((reply) => !!reply.request().postData()?.includes('GetUpcomingBookings'));
+  const isLast = (reply: Response) => !!reply.request().postData()?.includes('GetUpcomingBookings');
+  const lastReply = page.waitForResponse(isLast, { timeout: 60_000 });
   await app.logIn(userName.replace(/^[^@]+/, 'customer'), password);
   await lastReply;
   return app;

@@ -300,7 +300,12 @@ const SAVED_BY_A_DEAD_WINDOW: Record<string, Work> = {
     },
     payments: [[6.5]],
   },
-  'a parked sale': { save: ({ cart }) => cart.saleMenu('Park'), payments: [[]] },
+  'a parked sale': {
+    // Both pages have the menu.
+    prepare: ({ cart, pay }) => cart.pay().then(() => pay.amount.waitFor()),
+    save: ({ cart }) => cart.saleMenu('Park'),
+    payments: [[]],
+  },
   'a return to store credit': {
     on: ['paid', 'Refund / Return'],
     save: ({ pay }) => pay.by('Store credit'),

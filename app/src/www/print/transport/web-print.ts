@@ -11,8 +11,8 @@ const FONT_SIZE_PX = 14;
 const CHARACTER_SHARE = 0.605;
 /** Labels for impact printers are laid out for as many, whatever their template says. */
 const FEWEST_COLUMNS = 33;
-/** Firefox, when it prints without asking, still reads the pictures from the window. */
-const CLOSES_AFTER_MS = 1000;
+/** Firefox, when it prints without asking, still reads the pictures from the window. Until that closes, it takes every scan. */
+const CLOSES_AFTER_MS = 200;
 
 /** The blanks before an amount reckon with a printer, which cuts a text wherever a row is full. */
 const AMOUNT = / {2,}(\S*\d\S*)$/;
