@@ -20,7 +20,15 @@ test('Back goes one step back in a booking, and from the home page to the storeâ
   visit,
 }) => {
   await changeSettings(backend, 'Appointment', { AutoSelectStaff: true, ChargeInAdvance: true });
+  await backend.hold({ path: 'CustomerApp/GetThemeAndFeatures' });
   const app = await visit(backend.storeId, PHONE);
+  const userName = app.page.locator('mat-form-field', { has: app.page.locator('input[name=userName]') });
+  await expect(userName).toBeVisible();
+  const pressed = (await userName.boundingBox())?.y ?? 0;
+  await backend.release();
+  // What comes late to a slow phone moves no other field under the finger.
+  await expect(app.page.getByText('Harbour Cleaners')).toBeVisible();
+  expect(Math.abs(((await userName.boundingBox())?.y ?? 0) - pressed)).toBeLessThan(28);
   await app.logIn(customerLogIn(backend), backend.password);
   await app.tab('History');
   await app.userMenu('Manage profile');
