@@ -27,6 +27,8 @@ export class SelectNActionPage {
 
   async scan(text: string): Promise<void> {
     const box = this.#page.getByRole('combobox', { name: 'Scan or search a transaction' });
+    // Its step may still be opening.
+    await (await box.elementHandle())?.waitForElementState('stable');
     await box.fill(text);
     await box.press('Enter');
   }
