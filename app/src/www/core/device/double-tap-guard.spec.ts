@@ -52,9 +52,9 @@ function expectLeft(presses: Record<number, number>): void {
 }
 
 it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<number, number>]>([
-  ['chooses tile after tile', 'div', ['Suit', '2 piece', 'Dry clean'], { 400: 1, 800: 0 }],
-  ['chooses one tile by a double tap', 'div', ['Suit', '2 piece'], { 325: 1 }],
-  ['types digits', 'div', ['1', '2'].map(labelled), { 400: 0 }],
+  ['chooses tile after tile', 'div', ['Suit', '2 piece', 'Dry clean'], { 510: 1, 1020: 0 }],
+  ['chooses one tile by the slowest double click', 'div', ['Suit', '2 piece'], { 490: 1, 980: 0 }],
+  ['chooses an hour, then its minutes', 'div', ['9', '9:10'].map(labelled), { 510: 0 }],
   ['pays nothing by a second press', 'div', ['Pay', 'Cash'].map(labelled), { 900: 1, 2000: 0 }],
   ['leaves no button dead', 'div', ['Pay', 'Cash'].map(labelled), { 600: 1, 1200: 1, 1800: 1, 2400: 0 }],
   ['deletes line after line, but one by a double tap', 'li', [...'abcde'], { 300: 4, 700: 3, 1100: 2, 1500: 1 }],
@@ -67,13 +67,19 @@ it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<numbe
 it('lets a press through to a step that only leads on', () => {
   stack('div', labelled('Continue'), labelled('Book now'));
   place.lastElementChild?.firstElementChild?.toggleAttribute('data-leads-on');
-  expectLeft({ 400: 0 });
+  expectLeft({ 510: 0 });
 });
 
-it('takes no item by a slow double tap on the customer who was found above it', () => {
-  stack('div', 'Ben Carter', 'Blouse');
-  place.firstElementChild?.firstElementChild?.setAttribute('role', 'option');
-  expectLeft({ 450: 1, 950: 0 });
+it('takes key after key as quickly as they come, also under one thumb', () => {
+  place.style.display = 'flex';
+  for (const digit of '12') place.innerHTML += `<button style="width: 20px; height: 20px">${digit}</button>`;
+  const typed = vi.fn<(event: Event) => void>();
+  place.onclick = typed;
+  for (const x of [10, 10, 30, 30, 10]) {
+    press(x);
+    vi.advanceTimersByTime(100);
+  }
+  expect(typed.mock.calls.map(([{ target }]) => (target as Element).textContent).join('')).toBe('11221');
 });
 
 it('has forgotten the place when something comes up there long after', () => {

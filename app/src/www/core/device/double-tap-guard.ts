@@ -13,8 +13,6 @@ const THUMB_REACH_PX = 32;
 
 const CONTROL = 'button, a, input, label, tr, [role]';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
-/** Its list closes. */
-const SUGGESTION = '[role=option]:not(.mat-mdc-option-multiple)';
 const OFF = ':disabled, [aria-disabled=true]';
 
 /** Written to the console, since nothing on the screen tells of it. */
@@ -49,7 +47,7 @@ class Press {
   readonly #work = new MutationObserver(() => this.#look());
   #shown: Element | null;
   #rows: number;
-  #hasLostRow: boolean;
+  #hasLostRow = false;
   #changedAt = -Infinity;
   #repeatedAt: number;
 
@@ -63,7 +61,6 @@ class Press {
     this.#control = this.#shown = this.#find();
     this.#list = this.#control?.closest(ROW)?.parentElement;
     this.#rows = this.#list?.childElementCount ?? 0;
-    this.#hasLostRow = !!this.#control?.closest(SUGGESTION);
     if (this.#control) this.#work.observe(this.#control, { attributeFilter: ['disabled', 'aria-disabled'] });
     // A menu closes at the first press, though a busy page may still show it. Cash is taken before a page can show it.
     if (this.#control?.closest('[role^=menuitem], [data-acts-once]')) this.#changedAt = performance.now();
@@ -99,9 +96,10 @@ class Press {
     const seenForMs = event.timeStamp - this.#changedAt;
     // Whoever presses on has not looked up. By then even they have, and no button stays dead.
     const pressesOn = event.timeStamp - this.#repeatedAt < waitMs && seenForMs < 2 * READ_AFTER_MS;
-    // The second press may be half of a double click. Only the third tells that line after line is meant.
-    const isHalf = !this.#isInRun && event.timeStamp - this.by.timeStamp < DOUBLE_CLICK_MS;
-    return seenForMs < waitMs || pressesOn || (this.#hasLostRow && isHalf);
+    // The pressed control itself repeats. The next row's bin takes only the third press: by then, line after line is meant.
+    const hasGivenWay = this.#hasLostRow ? !this.#isInRun : this.#shown !== this.#control;
+    const isHalf = hasGivenWay && event.timeStamp - this.by.timeStamp < DOUBLE_CLICK_MS;
+    return seenForMs < waitMs || pressesOn || isHalf;
   }
 
   #find(): Element | null {
