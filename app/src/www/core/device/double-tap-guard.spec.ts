@@ -27,6 +27,7 @@ function stack(tag: 'li' | 'div', ...faces: string[]): void {
 }
 
 const labelled = (words: string) => `<span class="mdc-button__label">${words}</span>`;
+const ICON = '<i role="img" style="display: block; height: 30px"></i>';
 
 function press(x = 10, pointerType = 'touch'): void {
   const spot = { clientX: x, clientY: 10, bubbles: true, cancelable: true, pointerType };
@@ -56,6 +57,7 @@ it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<numbe
   ['chooses one tile by the slowest double click', 'div', ['Suit', '2 piece'], { 490: 1, 980: 0 }],
   ['chooses an hour, then its minutes', 'div', ['9', '9:10'].map(labelled), { 510: 0 }],
   ['pays nothing by a second press', 'div', ['Pay', 'Cash'].map(labelled), { 900: 1, 2000: 0 }],
+  ['pays nothing by one on an icon', 'div', ['Pay', 'Cash'].map((words) => ICON + labelled(words)), { 900: 1 }],
   ['leaves no button dead', 'div', ['Pay', 'Cash'].map(labelled), { 600: 1, 1200: 1, 1800: 1, 2400: 0 }],
   ['deletes line after line, but one by a double tap', 'li', [...'abcde'], { 300: 4, 700: 3, 1100: 2, 1500: 1 }],
   ['deletes one line by the slowest double click', 'li', [...'abcd'], { 450: 3, 1250: 2, 1700: 2 }],

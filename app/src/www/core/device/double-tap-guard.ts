@@ -11,7 +11,7 @@ const LOOK_EVERY_MS = 30;
 const MOUSE_REACH_PX = 8;
 const THUMB_REACH_PX = 32;
 
-const CONTROL = 'button, a, input, label, tr, [role]';
+const CONTROL = 'button, a, input, label, tr, [role]:not([role=img])';
 const ROW = 'li, tr, mat-chip, .list-row, [role=listitem]';
 const OFF = ':disabled, [aria-disabled=true]';
 
