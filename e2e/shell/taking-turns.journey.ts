@@ -94,6 +94,7 @@ test('every sale counts for whoever sold it, however the till changes hands', as
   // What is taken back comes off the figures of whoever sold it.
   await dialog.open('$16.00');
   await dialog.choose('Refund / Return');
+  await expect(till.cart.lines).toHaveCount(2);
   await turnOf('cashier');
   await payInCash();
   await expect.poll(async () => (await backend.sales()).at(-1)).toMatchObject({ InsertedBy: owner.userId });
