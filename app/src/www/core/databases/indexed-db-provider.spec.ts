@@ -207,7 +207,9 @@ describe.each([true, false])('the contact finders, with CacheContacts %s', (cach
     expect(await names(db().findContactByIdArray([zoe, group]))).toEqual(['Zq Hotel', 'Zqoe']);
     expect((await db().getAllContactGroups())?.map(({ DisplayName }) => DisplayName)).toContain('Zq Hotel');
     expect(await names(db().getContactGroupContacts(group))).toEqual(['Zq Hotel', 'Zqoe']);
+    const another = db().findContacts('zQ').subscribe();
     const search = firstValueFrom(db().findContactsBySearchableId('Z&1'));
+    another.unsubscribe();
     expect(db().isSearchingForCustomer).toBe(true);
     expect(await search).toMatchObject({ ContactId: zoe });
     expect(db().isSearchingForCustomer).toBe(false);

@@ -27,11 +27,11 @@ const LARGEST_HOUSEHOLD = 200;
 export class IndexedDbProvider extends LocalTables {
   readonly #state = inject(StateProvider);
   readonly #backend = inject(ContactsApiProvider);
-  readonly #isSearching = signal(false);
+  readonly #searches = signal(0);
 
   /** While one of the finders runs. */
   get isSearchingForCustomer(): boolean {
-    return this.#isSearching();
+    return this.#searches() > 0;
   }
 
   async getByKey<T = StoredRow>(tableName: string, key: string): Promise<T | undefined> {
@@ -127,9 +127,9 @@ export class IndexedDbProvider extends LocalTables {
     this.logProvider.log(['Searching for search ID: ', term]);
     if (!term) return EMPTY;
     return defer(() => {
-      this.#isSearching.set(true);
+      this.#searches.update((count) => count + 1);
       // Phone numbers are kept in Latin digits; a name or address may have others.
       return find(/\p{L}/u.test(term) ? term : latinDigits(term));
-    }).pipe(finalize(() => this.#isSearching.set(false)));
+    }).pipe(finalize(() => this.#searches.update((count) => count - 1)));
   }
 }

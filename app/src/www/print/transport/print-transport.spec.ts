@@ -221,6 +221,29 @@ it('prints escaped text through a window on the web, and points to the app once'
   expect(state.notifications[0].Copy).toContain('href="https://get.example/"');
 });
 
+it('leaves the window of a print on an iPad to its user, but not in a kiosk', async () => {
+  const { state, transport, template } = await openTill();
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)');
+  const touchPoints = vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+  const printIn = async (opened: Window) => {
+    const [print, close] = [vi.spyOn(opened, 'print').mockReturnValue(), vi.spyOn(opened, 'close').mockReturnValue()];
+    vi.spyOn(window, 'open').mockReturnValueOnce(opened);
+    transport.print([], template);
+    await expect.poll(() => print.mock.calls).toHaveLength(1);
+    return close;
+  };
+  const openFrame = () => document.body.appendChild(document.createElement('iframe')).contentWindow as Window;
+
+  const onIPad = await printIn(openFrame());
+  state.showHeader = false;
+  const inKiosk = await printIn(openFrame());
+  state.showHeader = true;
+  touchPoints.mockReturnValue(0);
+  const onMac = await printIn(openFrame());
+  await expect.poll(() => [inKiosk, onMac].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  expect(onIPad).not.toHaveBeenCalled();
+});
+
 it.each([58, 80, 110])('keeps notes, prices and barcodes of a browser print on paper of %i mm', async (millimetres) => {
   const { template, lines } = await openTill();
   const browser = cdp() as { send(command: string, settings: object): Promise<void> };

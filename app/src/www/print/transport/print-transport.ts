@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { DesktopBridge } from '@core/desktop/desktop-bridge';
 import type { DesktopRequest, SystemPrinter } from '@core/desktop/desktop-channel';
+import { detectDevice } from '@core/device/device-detector';
 import { DeviceService } from '@core/device/device-service';
 import { MobilePlugins, type PrinterPlugin } from '@core/device/mobile-plugins';
 import { openAtPress } from '@core/device/open-at-press';
@@ -86,7 +87,9 @@ export class PrintTransport {
   #printInWindow(lines: PrintLine[], template: PrintTemplate): void {
     const { currentStoreUser, isWithStaff } = this.#stateProvider;
     const printWindow = this.#windows.shift() ?? window.open('', '_blank', WINDOW);
-    if (printWindow) printWeb(printWindow, lines, template);
+    // An iPad reads the window again for its print sheet. The customer at a kiosk would leave it there for the next one.
+    const stays = isWithStaff && detectDevice().os === 'ios';
+    if (printWindow) printWeb(printWindow, lines, template, { stays });
     else if (currentStoreUser && isWithStaff) this.#toastProvider.toastError(BLOCKED);
   }
 

@@ -66,12 +66,17 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
 </html>`.html;
 }
 
-/** Lays the lines out in a window, which prints once its barcodes have loaded and then closes. */
-export function printWeb(printWindow: Window, lines: PrintLine[], template: PrintTemplate): void {
+/** Lays the lines out in a window, which prints once its barcodes have loaded and then closes, unless it `stays`. */
+export function printWeb(
+  printWindow: Window,
+  lines: PrintLine[],
+  template: PrintTemplate,
+  { stays }: { stays: boolean },
+): void {
   printWindow.document.write(printDocument(lines, template));
   printWindow.addEventListener('load', () => {
     printWindow.print();
-    setTimeout(() => printWindow.close(), CLOSES_AFTER_MS);
+    if (!stays) setTimeout(() => printWindow.close(), CLOSES_AFTER_MS);
   });
   printWindow.document.close();
 }
