@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { ActionType } from '@model/templates/action-type';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { saveItem } from '../catalogue/items';
@@ -9,8 +10,6 @@ import { actions, layouts, pageTemplates, taxes } from '../settings/settings-rec
 import { companies, companyOf, stores } from '../stores/store-records';
 import { NO_DELAY } from './shop';
 import { emailAdder, type Shop } from './templates';
-
-const TEMPLATE_TYPE = { transaction: 0, customer: 2 };
 
 /** Pyrmont, Glebe, Balmain and Surry Hills, but not Mosman across the water. */
 const INNER_SUBURBS = [
@@ -40,7 +39,7 @@ function mailActionAdder(context: StoreContext, { shop, attributeIds }: Options)
   const common = { Price: true, Booking: true, AutoAddCurrency: true, Categories: '[]' };
   const addEmail = emailAdder(context, shop, { ...common, Attributes: JSON.stringify(attributeIds) });
   return (trigger: TriggerAction, Name: string, subject: string, body: string) => {
-    const type = trigger === TriggerAction.ADD_NEW_CONTACT ? TEMPLATE_TYPE.customer : TEMPLATE_TYPE.transaction;
+    const type = trigger === TriggerAction.ADD_NEW_CONTACT ? TemplateType.Customer : TemplateType.Transaction;
     const RecipientId = addEmail(Name, type, subject, `<p>Hi {FirstName},</p>\n${body}`);
     const action = { Name: `Email ${Name.toLowerCase()}`, TriggerAction: trigger, Type: ActionType.EMAIL };
     return actions.create(context, { ...action, RecipientId, Confirmation: false, ExtraData: '{}' }).ActionId;
@@ -108,7 +107,7 @@ Delivery: <b>{DeliveryDay} {DeliveryDate}, {DeliveryTime}</b>`,
     });
   }
 
-  const home = { Name: 'Customer home page', Type: TEMPLATE_TYPE.customer, Template: HOME_PAGE, AutoAddCurrency: true };
+  const home = { Name: 'Customer home page', Type: TemplateType.Customer, Template: HOME_PAGE, AutoAddCurrency: true };
   const app = { HomePageTemplateId: pageTemplates.create(context, home).PageTemplateId, Actions: [welcome] };
   companies.update(context, companyOf(context), { CustomerAppSettingsJson: JSON.stringify(app) });
 

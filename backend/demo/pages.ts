@@ -1,9 +1,8 @@
+import { TemplateType } from '@core/configuration/template-type';
 import type { StoreContext } from '../frame/context';
 import { pageTemplates } from '../settings/settings-records';
 import type { Fields } from '../storage/fields';
 import { stores } from '../stores/store-records';
-
-const TYPE = { transaction: 0, bulkInvoice: 7 };
 
 /** An amount is nothing when it has no digit from 1 to 9, in whatever currency. */
 const isSomething = (attribute: string) =>
@@ -74,7 +73,7 @@ ${discount}<tr><td><b>Total</b></td><td><b>{TotalIncTax}</b></td></tr>
 
 const documents = (taxLabel: string) => [
   {
-    Type: TYPE.transaction,
+    Type: TemplateType.Transaction,
     name: 'Order',
     field: 'Transaction',
     kind: '{TransactionType}',
@@ -87,7 +86,7 @@ ${totals(taxLabel, DISCOUNT)}
 <p>{Notes}</p></div>`,
   },
   {
-    Type: TYPE.bulkInvoice,
+    Type: TemplateType.BulkInvoice,
     name: 'Invoice',
     field: 'Invoice',
     kind: '',

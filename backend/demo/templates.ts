@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import type { StoreContext } from '../frame/context';
 import {
   emailTemplates,
@@ -30,18 +31,6 @@ const harbourLetterhead = (shopName: string) => ({
   website: '',
 });
 const letterheadOf = (shop: Shop) => shop.letterhead ?? harbourLetterhead(shop.name);
-
-const TYPE = {
-  transaction: 0,
-  labels: 1,
-  customer: 2,
-  closure: 3,
-  credit: 4,
-  list: 5,
-  statement: 6,
-  bulkInvoice: 7,
-  roster: 8,
-};
 
 const PLAIN_LINE = {
   FontWidth: 0,
@@ -80,7 +69,7 @@ export function addTemplates(context: StoreContext, shop: Shop, attributeIds: st
   httpRequestTemplates.create(context, {
     ...common,
     Name: 'Book a courier',
-    Type: TYPE.transaction,
+    Type: TemplateType.Transaction,
     RequestType: 'POST',
     Template: 'https://courier.example/jobs',
     RequestBody: '{"reference": "{TransactionId}", "name": "{DisplayName}", "street": "{Street}"}',
@@ -99,15 +88,15 @@ export function addKioskTemplates(context: StoreContext, shop: Shop): void {
   const { title, shortTitle } = letterheadOf(shop);
   const code = `Your ${shortTitle} code is {VerificationCode}.`;
   const ticket = [centred(title, TALL), RULE, centred('Your number {QueueNumber}', LARGE), centred('{DisplayName}')];
-  printAdder(context, common)('Queue ticket', TYPE.customer, ticket);
-  emailAdder(context, shop, common)('Verification code', TYPE.customer, 'Your code', `<p>${code}</p>`);
+  printAdder(context, common)('Queue ticket', TemplateType.Customer, ticket);
+  emailAdder(context, shop, common)('Verification code', TemplateType.Customer, 'Your code', `<p>${code}</p>`);
   const addText = textAdder(context, shop, common);
-  addText('Verification code', TYPE.customer, code);
-  addText('Queue number', TYPE.customer, `Hi {FirstName}, you are number {QueueNumber} at ${shortTitle}.`);
+  addText('Verification code', TemplateType.Customer, code);
+  addText('Queue number', TemplateType.Customer, `Hi {FirstName}, you are number {QueueNumber} at ${shortTitle}.`);
 }
 
 function printAdder(context: StoreContext, common: Fields) {
-  return (Name: string, Type: number, lines: (string | Fields)[], fields: Fields = {}) =>
+  return (Name: string, Type: TemplateType, lines: (string | Fields)[], fields: Fields = {}) =>
     printTemplates.create(context, {
       ...common,
       Name,
@@ -133,7 +122,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     right('Owing {TotalDue}', TALL),
   ];
 
-  const receipt = add('Receipt', TYPE.transaction, [
+  const receipt = add('Receipt', TemplateType.Transaction, [
     ...heading,
     KIND,
     centred('Order {TransactionId}', LARGE),
@@ -160,22 +149,25 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     centred('Due {ShortDueDay} {DueDate}', LARGE),
     KIND,
   ];
-  add('Workroom ticket', TYPE.transaction, [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')], {
-    Price: false,
-  });
-  const labels = add('Garment labels', TYPE.labels, [], {
+  add(
+    'Workroom ticket',
+    TemplateType.Transaction,
+    [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')],
+    { Price: false },
+  );
+  const labels = add('Garment labels', TemplateType.ItemLabels, [], {
     Price: false,
     Customer: true,
     CustomerPhone: false,
     Layout: 0,
   });
-  add('Customer card', TYPE.customer, [
+  add('Customer card', TemplateType.Customer, [
     ...heading,
     centred('{DisplayName}', LARGE),
     'Points: {TotalPoints}',
     'Store credit: {InStoreCredits}',
   ]);
-  const closure = add('Closure report', TYPE.closure, [
+  const closure = add('Closure report', TemplateType.Register, [
     ...heading,
     'Opened {OpeningDate} {OpeningTime}',
     'Closed {ClosingDate} {ClosingTime} by {ClosedBy}',
@@ -184,8 +176,14 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     right('Difference {TotalDifference}', TALL),
     '{Notes}',
   ]);
-  add('Order list', TYPE.list, [...heading, '{Transactions}', ...listTotals], { Customer: true });
-  add('Statement', TYPE.statement, [...heading, 'Statement for {DisplayName}', RULE, '{Transactions}', ...listTotals]);
+  add('Order list', TemplateType.TransactionsList, [...heading, '{Transactions}', ...listTotals], { Customer: true });
+  add('Statement', TemplateType.CustomerTransactionsList, [
+    ...heading,
+    'Statement for {DisplayName}',
+    RULE,
+    '{Transactions}',
+    ...listTotals,
+  ]);
   return { receipt, labels, closure };
 }
 
@@ -225,7 +223,7 @@ const orderSummary = (shop: Shop) => `<h3>{TransactionType} for order {Transacti
 
 export function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { title, replyTo } = letterheadOf(shop);
-  return (Name: string, Type: number, Subject: string, body: string, fields: Fields = {}) =>
+  return (Name: string, Type: TemplateType, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
       ...common,
       Name,
@@ -245,7 +243,7 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
   const add = emailAdder(context, shop, common);
   const emailedReceipt = add(
     'Receipt',
-    TYPE.transaction,
+    TemplateType.Transaction,
     '{TransactionType} for order {TransactionId}',
     `<p>Hi {FirstName}, thank you for choosing us.</p>
 ${orderSummary(shop)}
@@ -254,13 +252,13 @@ ${orderSummary(shop)}
   );
   add(
     'Ready to collect',
-    TYPE.transaction,
+    TemplateType.Transaction,
     'Order {TransactionId} is ready',
     '<p>Hi {FirstName},</p>\n<p>Order {TransactionId} is ready to collect. To pay: {TotalDue}.</p>\n<p><a href="{PaymentPageUrl}">Pay online</a></p>',
   );
   add(
     'Bulk invoice',
-    TYPE.bulkInvoice,
+    TemplateType.BulkInvoice,
     'Invoice {InvoiceNo}',
     `<p>Dear {DisplayName},</p>
 <p>Invoice {InvoiceNo} comes to {TotalDue}, due on {InvoiceDueDate}.</p>
@@ -268,19 +266,19 @@ ${orderSummary(shop)}
   );
   add(
     'Welcome',
-    TYPE.customer,
+    TemplateType.Customer,
     'Welcome, {FirstName}',
     '<p>Hi {FirstName},</p>\n<p>Thank you for choosing us. We look forward to caring for your clothes.</p>',
   );
   add(
     'Store credit added',
-    TYPE.credit,
+    TemplateType.StoreCredit,
     'Your store credit',
     '<p>Hi {FirstName},</p>\n<p>Your store credit is now {InStoreCredits}.</p>',
   );
   add(
     'Invoice',
-    TYPE.bulkInvoice,
+    TemplateType.BulkInvoice,
     'Invoice {InvoiceNo}',
     `<h3>Invoice {InvoiceNo} for {DisplayName}</h3>
 <p>Dated {InvoiceDate}, due {InvoiceDueDate}</p>
@@ -291,7 +289,7 @@ ${orderSummary(shop)}
   );
   add(
     'Closure report',
-    TYPE.closure,
+    TemplateType.Register,
     'Register closed on {ClosingDate}',
     '<p>Closed by {ClosedBy} at {ClosingTime}.</p>\n{ClosureTable}\n<p>{Notes}</p>',
     {
@@ -301,19 +299,23 @@ ${orderSummary(shop)}
   );
   add(
     'Weekly roster',
-    TYPE.roster,
+    TemplateType.EmployeeSchedule,
     'Your shifts, {FirstName}',
     '<p>Hi {FirstName}, here is your week.</p>\n{TimeTable}',
   );
-  add('Order list', TYPE.list, 'Your list of orders', '<p>These orders are on your list:</p>\n{Transactions}', {
-    Customer: true,
-  });
+  add(
+    'Order list',
+    TemplateType.TransactionsList,
+    'Your list of orders',
+    '<p>These orders are on your list:</p>\n{Transactions}',
+    { Customer: true },
+  );
   return { emailedReceipt };
 }
 
 function textAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { sender } = letterheadOf(shop);
-  return (Name: string, Type: number, Template: string) =>
+  return (Name: string, Type: TemplateType, Template: string) =>
     textMessageTemplates.create(context, {
       ...common,
       Name,
@@ -330,14 +332,18 @@ function addTexts(context: StoreContext, shop: Shop, common: Fields) {
   const add = textAdder(context, shop, common);
   const readyText = add(
     'Ready to collect',
-    TYPE.transaction,
+    TemplateType.Transaction,
     `Hi {FirstName}, order {TransactionId} is ready to collect at ${place}. To pay: {TotalDue}.`,
   );
   add(
     'Collection reminder',
-    TYPE.transaction,
+    TemplateType.Transaction,
     `Hi {FirstName}, order {TransactionId} is still waiting for you at ${shortTitle}. Pay ahead at {PaymentPageUrl} Questions? Call ${shop.phone}.`,
   );
-  add('Points balance', TYPE.customer, `Hi {FirstName}, you have {TotalPoints} points to spend at ${shortTitle}.`);
+  add(
+    'Points balance',
+    TemplateType.Customer,
+    `Hi {FirstName}, you have {TotalPoints} points to spend at ${shortTitle}.`,
+  );
   return { readyText };
 }

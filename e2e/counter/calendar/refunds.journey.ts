@@ -1,10 +1,11 @@
 import type { TestCompany } from '@backend/testing/controls-client';
+import { TemplateType } from '@core/configuration/template-type';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 import { sendOn } from '../transaction-list/orders';
 import { addOrder, at, expect, test } from './fixtures';
 
-const READY = { Type: 0, Template: 'Ready. Your account: {OutstandingBalance}' };
+const READY = { Type: TemplateType.Transaction, Template: 'Ready. Your account: {OutstandingBalance}' };
 
 const texts = async (backend: TestCompany) => (await backend.outbox()).texts.map(({ Copy }) => Copy);
 
@@ -65,7 +66,7 @@ test('of two appointments the refunded one leaves the calendar, and nobody is re
   calendar,
 }) => {
   await sendOn(backend, TriggerAction.ADD_NEW_TRANSACTION, 'text', {
-    Type: 0,
+    Type: TemplateType.Transaction,
     Template: 'See you at {BookingStartTime}',
   });
   const { Actions } = await backend.record('Registers', 'Front counter');

@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
 import { SelectNActionPage } from '../../pages/select-n-action';
@@ -110,7 +111,10 @@ test.describe('with card methods', () => {
     const panel = new SelectNActionPage(page);
     await addOrders(backend, ['unpaid']);
     await offerRail(backend);
-    await sendOn(backend, TRANSACTION_DONE, 'text', { Type: 0, Template: 'Ready {TransactionId}' });
+    await sendOn(backend, TRANSACTION_DONE, 'text', {
+      Type: TemplateType.Transaction,
+      Template: 'Ready {TransactionId}',
+    });
     await signIn({ at: AT });
     for (const name of [/transactions paid/, /transactions done/, /Set extra field for/]) await panel.press(name);
     await panel.step('Options');

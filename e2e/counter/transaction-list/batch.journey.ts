@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import dayjs from 'dayjs';
 import { expect, test } from '../../fixtures';
 import { CloseRegisterPage } from '../../pages/close-register';
@@ -206,7 +207,10 @@ test('ticked sales are done and collected with one call each, and leave the due 
   const { list } = history;
   const minutesIntoToday = (minutes: number) => new Date(new Date().setHours(0, minutes)).toISOString();
   for (const minutes of [30, 10, 20]) await addOrders(backend, ['paid'], { dueAt: minutesIntoToday(minutes) });
-  await sendOn(backend, ALL_ITEMS_COLLECTION, 'text', { Type: 0, Template: 'Collected {TransactionId}' });
+  await sendOn(backend, ALL_ITEMS_COLLECTION, 'text', {
+    Type: TemplateType.Transaction,
+    Template: 'Collected {TransactionId}',
+  });
   await signIn({ at: 'transactionhistory' });
   await history.tab('By due date');
   await expect(list.chips).toContainText(['Not done', 'Not voided', 'Not returned']);
@@ -243,7 +247,10 @@ test('a bulk invoice warns of a voided sale without its counter, and is mailed',
 }) => {
   const list = new TransactionsList(page.getByRole('dialog'));
   const orders = await addOrders(backend, ['unpaid', 'unpaid', 'unpaid', 'voided', 'quote']);
-  await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 6, Template: 'Your invoice' });
+  await sendOn(backend, NEW_BULK_INVOICE, 'email', {
+    Type: TemplateType.CustomerTransactionsList,
+    Template: 'Your invoice',
+  });
   await signIn({ at: 'transactionhistory' });
   await history.list.row('1').getByRole('button', { name: 'Alice Morgan' }).click();
   await list.tick('1', '2', '3', '5');

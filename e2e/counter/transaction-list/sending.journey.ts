@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import readWorkbook from 'read-excel-file/node';
 import { expect, test } from '../../fixtures';
 import { TransactionsList } from '../../pages/transactions-list';
@@ -11,7 +12,11 @@ test("a row's menu mails and texts its customer, and a selection goes to the tem
   history,
 }) => {
   const mail = async (index: number) => JSON.stringify((await backend.outbox()).emails[index] ?? null);
-  const statement = { Type: 6, Subject: 'Statement', Template: '{DisplayName}: {TotalDue} of {OutstandingBalance}' };
+  const statement = {
+    Type: TemplateType.CustomerTransactionsList,
+    Subject: 'Statement',
+    Template: '{DisplayName}: {TotalDue} of {OutstandingBalance}',
+  };
   await backend.add('EmailTemplates', { ...statement, Name: 'To nobody' });
   await backend.add('EmailTemplates', {
     ...statement,

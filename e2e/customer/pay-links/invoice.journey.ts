@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { books } from '../../counter/checkout/sales';
 import { sendOn } from '../../counter/transaction-list/orders';
 import { expect } from '../../fixtures';
@@ -20,7 +21,10 @@ for (const method of METHODS) {
     await takeOnlinePaymentsBy(backend, method);
     const orders = [await addOrder(backend), await addOrder(backend), await addOrder(backend)];
     for (const [index, paid] of [3, 7.5, 13].entries()) await payAtTill(backend, orders[index], paid);
-    await sendOn(backend, NEW_BULK_INVOICE, 'email', { Type: 7, Template: '{PublicPageUrl} {PaymentPageUrl}' });
+    await sendOn(backend, NEW_BULK_INVOICE, 'email', {
+      Type: TemplateType.BulkInvoice,
+      Template: '{PublicPageUrl} {PaymentPageUrl}',
+    });
     await signIn({ at: 'transactionhistory' });
     await history.list.row('1').getByRole('button', { name: 'Alice Morgan' }).click();
     const list = new TransactionsList(page.getByRole('dialog'));

@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { ringUp } from '../../counter/checkout/sales';
 import { ReportPage } from '../../pages/reports';
 import { expect, mailedCode, mailedLog, test } from './account-test';
@@ -11,7 +12,11 @@ test('the next sale and the report follow the store’s new settings, and a pres
   account,
 }) => {
   test.slow();
-  const invoicePage = await backend.add('PageTemplates', { Name: 'Our invoice', Type: 7, Template: '' });
+  const invoicePage = await backend.add('PageTemplates', {
+    Name: 'Our invoice',
+    Type: TemplateType.BulkInvoice,
+    Template: '',
+  });
   await signIn({ at: 'account/stores' });
   await backend.call('POST', 'Stores/SaveSelectNActionPreset', { PresetId: 'from-another-till' });
 

@@ -1,5 +1,6 @@
 import type { Row, TestCompany } from '@backend/testing/controls-client';
 import type { OrderRequest } from '@backend/testing/controls-types';
+import { TemplateType } from '@core/configuration/template-type';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../../fixtures';
 import { CloseRegisterPage } from '../../pages/close-register';
@@ -319,7 +320,12 @@ test('the mail from the row is the mail from the dialog', async ({ page, backend
     '{DisplayName} {Ext-Starch} {TotalDue} {PaymentPageUrl} {TransactionsSummary} {Transactions} {Taxes}';
   const Attributes = JSON.stringify((await backend.records('Attributes')).map(({ AttributeId }) => AttributeId));
   const { CategoryId } = await backend.record('Categories', 'Dry cleaning');
-  const attached = await backend.add('PageTemplates', { Name: 'Plain', Type: 7, Template, Attributes });
+  const attached = await backend.add('PageTemplates', {
+    Name: 'Plain',
+    Type: TemplateType.BulkInvoice,
+    Template,
+    Attributes,
+  });
   await backend.patch('EmailTemplates', 'Invoice', {
     Template: `<p>${Template}</p>`,
     Customer: true,

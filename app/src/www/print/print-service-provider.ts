@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import type { StoreUser } from '@model/access/store-user';
@@ -20,7 +21,6 @@ import {
   printTransactionItemsBixolon275,
   printTransactionItemsEpsonTMU220,
 } from './labels/impact-layouts';
-import { ITEM_LABELS } from './labels/label-values';
 import { thermalLabels } from './labels/thermal-labels';
 import { PrintTransport } from './transport/print-transport';
 
@@ -78,7 +78,7 @@ export class PrintServiceProvider {
   async printTransaction(transaction: Transaction, template: PrintTemplate): Promise<void> {
     if (!coversAnyLine(template, transaction)) {
       this.#toastProvider.toast('Print template does not include the categories in this transaction.');
-    } else if (template.Type === ITEM_LABELS) {
+    } else if (template.Type === TemplateType.ItemLabels) {
       this.printTransactionItems(transaction, template);
     } else {
       const figures = this.#tagFigures.refresh(transaction, template);

@@ -1,4 +1,5 @@
 import type { StoredDay } from '../utilities/stored-days';
+import type { TemplateType } from './template-type';
 
 export type MenuId =
   | 'Main'
@@ -27,7 +28,7 @@ export interface MenuDefinition {
 }
 
 export interface TemplateTypeDefinition {
-  KEY: number;
+  KEY: TemplateType;
   LABEL: string;
   /** The tags that the editors offer, without braces. */
   TAGS: string[];

@@ -1,3 +1,4 @@
+import { TemplateType } from '../configuration/template-type';
 import { ExtraFieldTarget, type TargetedField } from './extra-field-target';
 import { NameValue } from './name-value';
 
@@ -36,8 +37,7 @@ const TRANSACTION_LABELS = {
   OutsourcedStoreId: 'Outsourced Store',
 };
 
-const TRANSACTION_TEMPLATE_TYPE = 0;
-const CUSTOMER_TEMPLATE_TYPES = [2, 6, 7];
+const CUSTOMER_TEMPLATES = [TemplateType.Customer, TemplateType.CustomerTransactionsList, TemplateType.BulkInvoice];
 
 /** The fields that a company can pin on the contact or the transaction view: the built-in ones, then its own. */
 export function pinnableFields(target: ExtraFieldTarget, extraFields: readonly TargetedField[] = []): NameValue[] {
@@ -52,12 +52,12 @@ export function pinnableFields(target: ExtraFieldTarget, extraFields: readonly T
 
 /** The extra-field tags that a template of the given type can use. */
 export function addExtraFieldTags(
-  templateType: number,
+  templateType: TemplateType,
   extraFields: readonly TargetedField[] | null | undefined,
 ): NameValue<string>[] {
   const isOffered = (field: TargetedField) =>
-    templateType === TRANSACTION_TEMPLATE_TYPE ||
-    (CUSTOMER_TEMPLATE_TYPES.includes(templateType) && field.Target === ExtraFieldTarget.Customer);
+    templateType === TemplateType.Transaction ||
+    (CUSTOMER_TEMPLATES.includes(templateType) && field.Target === ExtraFieldTarget.Customer);
   return (extraFields ?? [])
     .filter(isOffered)
     .map((field) => new NameValue({ Name: tagName(field), Value: `{${tagName(field)}}` }));

@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { parseRecord, twinList } from '../json-twins';
 import { Utilities } from '@core/utilities/utilities';
 import { isHtmlTemplate } from '../tags/fill-tags';
@@ -28,7 +29,7 @@ export class AttachmentOptions {
 
 export class EmailTemplate extends Template {
   override Controller = 'EmailTemplates';
-  override Type = 0;
+  override Type = TemplateType.Transaction;
   declare EmailTemplateId: string;
   RecipientType?: RecipientType;
   /** The address of a Custom recipient. */

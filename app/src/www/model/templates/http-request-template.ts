@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import { parseList, twinList } from '../json-twins';
 import { Template } from './template';
@@ -10,7 +11,7 @@ export interface RequestHeader {
 /** An outgoing request that the store defines; `Template` is its address. */
 export class HttpRequestTemplate extends Template {
   override Controller = 'HttpRequestTemplates';
-  override Type = 0;
+  override Type = TemplateType.Transaction;
   declare HttpRequestTemplateId: string;
   RequestType: 'GET' | 'POST' | 'PUT' | 'DELETE' = 'GET';
   RequestBody = '';

@@ -1,3 +1,4 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { parseRecord, twinList } from '../json-twins';
 import { Utilities } from '@core/utilities/utilities';
 import { isHtmlTemplate } from '../tags/fill-tags';
@@ -6,7 +7,7 @@ import { Template, TemplateConfig } from './template';
 /** A public page, or the attachment of an e-mail. */
 export class PageTemplate extends Template {
   override Controller = 'PageTemplates';
-  override Type = 0;
+  override Type = TemplateType.Transaction;
   declare PageTemplateId: string;
   Header?: string | null;
   Footer?: string | null;

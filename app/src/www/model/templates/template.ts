@@ -1,11 +1,11 @@
+import type { TemplateType } from '@core/configuration/template-type';
 import { Entity } from '../entity';
 
 /** What all templates share. Each kind names the parsed twins of `Attributes` and `Categories` in its own way. */
 export abstract class Template extends Entity {
   declare Name: string;
   StoreId?: string;
-  /** The `KEY` of an entry of SETTINGS.TEMPLATES.TYPES. */
-  declare Type: number;
+  declare Type: TemplateType;
   Template = '';
   /** Money tags carry the currency sign. */
   AutoAddCurrency = true;

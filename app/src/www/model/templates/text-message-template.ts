@@ -1,10 +1,11 @@
+import { TemplateType } from '@core/configuration/template-type';
 import { twinList } from '../json-twins';
 import type { RecipientType } from './recipient-type';
 import { Template } from './template';
 
 export class TextMessageTemplate extends Template {
   override Controller = 'TextMessageTemplates';
-  override Type = 0;
+  override Type = TemplateType.Transaction;
   declare TextMessageTemplateId: string;
   RecipientType?: RecipientType;
   Recipient?: string;

@@ -2,9 +2,6 @@ import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 
-/** The template type whose prints are generated, one for each unit, and not drawn from its lines. */
-export const ITEM_LABELS = 1;
-
 export const isAddOn = (line: TransactionDetail) => !!line.Item?.IsAddOn;
 export const piecesOf = (line: TransactionDetail) => line.Item?.Pieces ?? 1;
 

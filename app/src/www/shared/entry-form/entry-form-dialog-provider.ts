@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import type { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { resultOf } from '@core/dialogs/dialog-result';
 import { loadOnce } from '@core/dialogs/load-once';
@@ -79,7 +80,7 @@ export class EntryFormDialogProvider {
     title: string,
     placeholder: string,
     errorMessage = '',
-    templateType?: number,
+    templateType?: TemplateType,
   ): Observable<string | undefined> {
     const opened = loadTextForm().then((code) => {
       if (!code) return of(undefined);

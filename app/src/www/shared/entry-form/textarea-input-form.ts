@@ -1,6 +1,7 @@
 import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
+import { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import { timer } from 'rxjs';
 import { focusCue } from '../directives/focus-cue';
@@ -21,11 +22,12 @@ export class TextareaInputForm {
   readonly placeholder = input('');
   readonly errorMessage = input('');
   /** The template type whose tags are offered. */
-  readonly templateType = input<number>();
+  readonly templateType = input<TemplateType>();
   readonly okClick = output<string>();
 
   readonly #templateTypes = inject(TemplateTypes);
   protected readonly dialog = inject<MatDialogRef<TextareaInputForm, string>>(MatDialogRef, { optional: true });
+  protected readonly TemplateType = TemplateType;
   protected readonly textMessage = signal('');
   protected readonly credits = computed(() => Utilities.getMessageLength(this.textMessage()));
   protected readonly replacementTags = computed(() => this.#templateTypes.tagsOf(this.templateType()));

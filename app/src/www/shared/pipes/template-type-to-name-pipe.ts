@@ -1,4 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
+import type { TemplateType } from '@core/configuration/template-type';
 import { TemplateTypes } from '../template-menus/template-types';
 
 @Injectable({ providedIn: 'root' })
@@ -6,7 +7,7 @@ import { TemplateTypes } from '../template-menus/template-types';
 export class TemplateTypeToNamePipe implements PipeTransform {
   readonly #types = inject(TemplateTypes);
 
-  transform(type: number): string {
+  transform(type: TemplateType): string {
     return this.#types.nameOf([type]);
   }
 }

@@ -1,5 +1,6 @@
 import { Directive, inject, output } from '@angular/core';
 import { Router } from '@angular/router';
+import type { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
@@ -31,7 +32,7 @@ export abstract class TemplateMenu<T extends Template> {
   readonly #templateTypes = inject(TemplateTypes);
 
   protected abstract readonly kind: TemplateKind;
-  protected abstract types(): readonly number[];
+  protected abstract types(): readonly TemplateType[];
   protected abstract storeTemplates(): readonly T[] | undefined;
 
   protected templates(): T[] {

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { TemplateTypeDefinition } from '@core/configuration/configuration';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import type { TemplateType } from '@core/configuration/template-type';
 import { StateProvider } from '@core/state/state-provider';
 import { NameValue } from '@core/utilities/name-value';
 import { Utilities } from '@core/utilities/utilities';
@@ -11,12 +12,12 @@ export class TemplateTypes {
   readonly #configuration = inject(ConfigurationProvider);
   readonly #state = inject(StateProvider);
 
-  nameOf(types: readonly number[]): string {
+  nameOf(types: readonly TemplateType[]): string {
     return types.flatMap((type) => this.#definition(type)?.LABEL ?? []).join(' or ');
   }
 
   /** The type's tags that this brand has a use for, then those of the company's extra fields. */
-  tagsOf(type: number | undefined): NameValue<string>[] {
+  tagsOf(type: TemplateType | undefined): NameValue<string>[] {
     const definition = type === undefined ? undefined : this.#definition(type);
     if (!definition) return [];
     return [
@@ -27,7 +28,7 @@ export class TemplateTypes {
     ];
   }
 
-  #definition(type: number): TemplateTypeDefinition | undefined {
+  #definition(type: TemplateType): TemplateTypeDefinition | undefined {
     return Utilities.getTemplates(this.#configuration, [type]).at(0);
   }
 

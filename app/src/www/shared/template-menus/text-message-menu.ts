@@ -1,5 +1,6 @@
 import { Component, inject, input, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
+import type { TemplateType } from '@core/configuration/template-type';
 import { ModelFactory } from '@model/model-factory';
 import { RecipientType } from '@model/templates/recipient-type';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
@@ -13,7 +14,7 @@ const STORES_PAGE = 'account/stores';
 
 @Component({ selector: 'text-message-menu', imports: [KIT], templateUrl: './template-menu.html' })
 export class TextMessageMenu extends TemplateMenu<TextMessageTemplate> {
-  readonly textMessageTypes = input<readonly number[]>([]);
+  readonly textMessageTypes = input<readonly TemplateType[]>([]);
   readonly textMessageMenu = viewChild.required(MatMenu);
 
   protected readonly kind = { icon: 'sms', noun: 'textMessage', settingsPage: 'settings/textmessagetemplates' };

@@ -13,6 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TemplateType } from '@core/configuration/template-type';
 import { toQuery } from '@core/http/backend-call';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -29,7 +30,6 @@ import { ReplyAnswers } from './reply-answers';
 
 const THREAD_PAGE_SIZE = 30;
 const RELOAD_AFTER_SEND_MS = 1500;
-const TRANSACTION_TEMPLATE = 0;
 
 /** The conversation that one reply belongs to, with the means to answer it. */
 @Component({
@@ -75,7 +75,7 @@ export class ReplyConversation implements OnInit {
   /** They are filled from the transaction, so a reply without one has none. */
   protected readonly replyTemplates = computed(() => {
     const templates = this.reply().TransactionId ? this.#state.Store?.TextMessageTemplates : [];
-    return templates?.filter(({ Type }) => Type === TRANSACTION_TEMPLATE) ?? [];
+    return templates?.filter(({ Type }) => Type === TemplateType.Transaction) ?? [];
   });
 
   ngOnInit(): void {

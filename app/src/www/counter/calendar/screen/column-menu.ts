@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -50,7 +51,7 @@ export class ColumnMenu {
   readonly #toasts = inject(ToastProvider);
   readonly #transactions = inject(TransactionsListService);
 
-  protected readonly listTemplates = [5];
+  protected readonly listTemplates = [TemplateType.TransactionsList];
   protected readonly kind = computed(() => KINDS[this.board.eventType()]);
   protected readonly hasTrips = computed(() => isTripCalendar(this.board.eventType()));
 

@@ -1,5 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import type { AddressFields } from '@model/contact/address';
@@ -52,7 +53,7 @@ export class PickupDeliveryView extends CardDialog<Transaction> implements OnIni
   readonly #texts = inject(TextMessageServiceProvider);
   readonly #toasts = inject(ToastProvider);
 
-  protected readonly transactionTemplates = [0];
+  protected readonly transactionTemplates = [TemplateType.Transaction];
   protected readonly trip = computed(() => {
     const [transaction, side] = [this.transaction(), this.eventType()];
     return transaction && side && tripOf(this.#saved.watch(transaction), side);

@@ -1,5 +1,6 @@
 import { afterNextRender, Component, computed, inject, Injector, type OnDestroy, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -33,8 +34,6 @@ import { ContactTransactions } from '../transactions/contact-transactions';
 import { ContactGroupTransactions, ContactReferredTransactions } from '../transactions/related-transactions';
 import { ContactHeader } from './contact-header';
 import { contactTotals } from './contact-totals';
-
-const CONTACT_TEMPLATES = [2];
 
 /** Everything about the current contact, as a dialog or as a routed page. */
 @Component({
@@ -72,7 +71,7 @@ export class ContactPage implements OnDestroy {
   readonly #utilities = inject(UtilitiesProvider);
 
   protected readonly ContactType = ContactType;
-  protected readonly templateTypes = CONTACT_TEMPLATES;
+  protected readonly templateTypes = [TemplateType.Customer];
   protected readonly selectedIndex = signal(0);
   protected readonly autoReloadTransactions = signal(true);
   protected readonly textsConversationView = signal(false);

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { LogProvider } from '@core/log/log-provider';
@@ -70,6 +71,7 @@ export class TransactionMenu {
 
   protected readonly state = inject(StateProvider);
   protected readonly ExtraFieldTarget = ExtraFieldTarget;
+  protected readonly TemplateType = TemplateType;
   private readonly print = viewChild.required(PrintMenu);
   private readonly email = viewChild.required(EmailMenu);
   private readonly text = viewChild.required(TextMessageMenu);

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import type { MatCheckboxChange } from '@angular/material/checkbox';
+import { TemplateType } from '@core/configuration/template-type';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
@@ -61,6 +62,7 @@ export class SelectionToolbar {
   readonly #toasts = inject(ToastProvider);
   readonly #mayPay = computed(() => this.#may('canMarkTransactionPaid'));
 
+  protected readonly TemplateType = TemplateType;
   /** No second action starts while one waits for a card or the back-end. */
   protected readonly isRunning = signal(false);
   protected readonly hasCustomer = computed(

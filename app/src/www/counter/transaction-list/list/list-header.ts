@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatBottomSheet } from '@angular/material/bottom-sheet';
 import { MatChipsModule } from '@angular/material/chips';
+import { TemplateType } from '@core/configuration/template-type';
 import { LogProvider } from '@core/log/log-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import type { PrintTemplate } from '@model/templates/print-template';
@@ -49,6 +50,7 @@ export class ListHeader {
   readonly #printer = inject(PrintServiceProvider);
   readonly #log = inject(LogProvider);
 
+  protected readonly TemplateType = TemplateType;
   protected readonly filterLabel = filterLabel;
   protected readonly sortChoices = computed(() =>
     SORT_CHOICES.filter(({ key }) => key !== 'DueDate' || this.offersDueDate()),

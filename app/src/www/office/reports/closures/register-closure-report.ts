@@ -1,4 +1,5 @@
 import { Component, inject, Injector, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { refusalIn } from '@core/http/call-outcome';
@@ -20,8 +21,6 @@ import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { ReportControls } from '../frame/report-controls';
 import { ReportRange } from '../frame/report-range';
 import { RegisterClosureReview } from './register-closure-review';
-
-const CLOSURE_TEMPLATE = 3;
 
 @Component({
   selector: 'register-closure-report',
@@ -60,7 +59,7 @@ export class RegisterClosureReport {
   protected readonly load = new LatestLoad();
   protected readonly range = new ReportRange(dayjs().subtract(1, 'day'));
   protected readonly closures = signal<RegisterClosure[]>([]);
-  protected readonly templateTypes = [CLOSURE_TEMPLATE];
+  protected readonly templateTypes = [TemplateType.Register];
 
   constructor() {
     void this.updateReport();

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { refusalIn } from '@core/http/call-outcome';
@@ -18,7 +19,7 @@ import { firstValueFrom } from 'rxjs';
 import { BulkInvoicesReportService } from './bulk-invoices-report-service';
 import { RecordWriter } from '@shared/records/record-writer';
 
-export const INVOICE_TEMPLATE_TYPES = [7];
+export const INVOICE_TEMPLATE_TYPES = [TemplateType.BulkInvoice];
 
 const PAID = 'Invoice paid successfully!';
 const CHANGED = 'The invoice was changed on another device, so nothing was charged. Please check and try again.';

@@ -1,6 +1,7 @@
 import type { ConnectedPosition } from '@angular/cdk/overlay';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { MatPaginator, type PageEvent } from '@angular/material/paginator';
+import { TemplateType } from '@core/configuration/template-type';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
@@ -26,7 +27,6 @@ import { RosterFilters } from './roster-filters';
 import { ScheduleService } from './schedule-service';
 import { EVERY_STORE, isWorkedIn, usersFilter, visibleTo } from './users-filter';
 
-const ROSTER_TEMPLATE = 8;
 const EXPORT_NAME = 'roster_export';
 
 /** Everybody's shifts in the selected week. */
@@ -56,7 +56,7 @@ export class Schedule {
 
   protected readonly isWorkedIn = isWorkedIn;
   protected readonly shiftText = shiftText;
-  protected readonly templateTypes = [ROSTER_TEMPLATE];
+  protected readonly templateTypes = [TemplateType.EmployeeSchedule];
   protected readonly belowButton = (['center', 'end'] as const).map((x): ConnectedPosition => ({
     originX: x,
     originY: 'bottom',

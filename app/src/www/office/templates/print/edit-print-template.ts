@@ -1,5 +1,6 @@
 import { CdkDrag, type CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { routedId } from '@core/routing/routed-id';
@@ -10,7 +11,6 @@ import { splitLines } from '@model/tags/markup';
 import type { PrintLine } from '@model/templates/print-line';
 import { MoveByKeys } from '@shared/directives/move-by-keys';
 import { KIT } from '@shared/kit';
-import { ITEM_LABELS } from '@www/print/labels/label-values';
 import { PrintLineDetail } from './print-line-detail';
 import { PrintTemplateSettingsService } from './print-template-settings-service';
 
@@ -31,7 +31,7 @@ export class EditPrintTemplate {
 
   protected readonly state = inject(StateProvider);
   protected readonly lines = linkedSignal(() => this.#editingPrint().PrintLines);
-  protected readonly isLabels = computed(() => this.#editingPrint().Type === ITEM_LABELS);
+  protected readonly isLabels = computed(() => this.#editingPrint().Type === TemplateType.ItemLabels);
 
   constructor() {
     routedId().subscribe((id) => this.#templates.edit(id));

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatDialogRef, MatDialogState } from '@angular/material/dialog';
+import { TemplateType } from '@core/configuration/template-type';
 import { NameValue } from '@core/utilities/name-value';
 import type { PrintLine } from '@model/templates/print-line';
 import type { PrintTemplate } from '@model/templates/print-template';
@@ -9,9 +10,8 @@ import { LIST_TAGS } from '@www/print/jobs/list-lines';
 import { TagMenu } from '../messages/common/tag-menu';
 import { ADVANCED_CHOICES, BASIC_CHOICES } from './print-line-fields';
 
-const RECEIPT = 0;
+const { Transaction, Customer, TransactionsList, CustomerTransactionsList } = TemplateType;
 /** The printer keeps the logo, so only a receipt can show it. */
-const [CUSTOMER, LIST, CUSTOMERS_LIST] = [2, 5, 6];
 const LOGO_TAG = new NameValue({ Name: 'Logo', Value: '{Logo}' });
 const MAX_LINE_SPACING = 255;
 
@@ -35,9 +35,10 @@ export class PrintLineDetail {
   protected readonly replacementTags = computed(() => {
     const { Type } = this.printTemplate();
     const tags = this.#types.tagsOf(Type);
-    if (Type !== LIST && Type !== CUSTOMERS_LIST) return [...(Type === RECEIPT ? [LOGO_TAG] : []), ...tags];
+    if (Type !== TransactionsList && Type !== CustomerTransactionsList)
+      return [...(Type === Transaction ? [LOGO_TAG] : []), ...tags];
     // A mailed list knows more tags than a printed one.
-    const ofCustomer = Type === CUSTOMERS_LIST ? this.#types.tagsOf(CUSTOMER).map(({ Name }) => Name) : [];
+    const ofCustomer = Type === CustomerTransactionsList ? this.#types.tagsOf(Customer).map(({ Name }) => Name) : [];
     return tags.filter(({ Name = '' }) => LIST_TAGS.includes(Name) || ofCustomer.includes(Name));
   });
 

@@ -1,15 +1,18 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { PrinterType } from '@model/templates/printer-type';
 import { KIT } from '@shared/kit';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
-import { ITEM_LABELS } from '@www/print/labels/label-values';
 import { TemplateBasics } from '../messages/common/template-basics';
 import { type Filters, TemplateEditor } from '../messages/common/template-editor';
 import { TemplateFilters } from '../messages/common/template-filters';
 import { firstRepeated, TYPES_WITH_LINES } from '../messages/common/template-rules';
 import { type TemplateSwitch, TemplateSwitches } from '../messages/common/template-switches';
 import { PrintTemplateSettingsService } from './print-template-settings-service';
+
+const { Transaction, ItemLabels, Customer, Register, TransactionsList, CustomerTransactionsList, BulkInvoice } =
+  TemplateType;
 
 const PRINTERS = [
   { type: PrinterType.Epson_Thermal, text: 'Epson Thermal (TM-xxx)' },
@@ -40,12 +43,22 @@ export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate>
   protected override readonly incompleteMessage = 'Error saving. Please enter all required data and then try again.';
   protected readonly printers = computed(() => (this.isPhone() ? PRINTERS_ON_A_PHONE : PRINTERS));
   protected readonly customerInfo = signal<string[]>([]);
+  protected readonly typesWithCustomer = [ItemLabels, TransactionsList, CustomerTransactionsList, BulkInvoice];
+  protected readonly types = [
+    Transaction,
+    ItemLabels,
+    Customer,
+    Register,
+    TransactionsList,
+    CustomerTransactionsList,
+    BulkInvoice,
+  ];
   protected readonly switches: TemplateSwitch<PrintTemplate>[] = [
     { field: 'AutoCut', label: 'Auto-cut' },
     { field: 'Price', label: 'Print price', types: TYPES_WITH_LINES },
     { field: 'AutoAddCurrency', label: 'Add currency sign for prices' },
-    { field: 'Booking', label: 'Print booking/allocation info', types: [0, 5] },
-    { field: 'Barcode', label: 'Print barcode', types: [0, 1, 7] },
+    { field: 'Booking', label: 'Print booking/allocation info', types: [Transaction, TransactionsList] },
+    { field: 'Barcode', label: 'Print barcode', types: [Transaction, ItemLabels, BulkInvoice] },
   ];
 
   protected override show(template: PrintTemplate): void {
@@ -60,7 +73,7 @@ export class PrintTemplateGeneralComponent extends TemplateEditor<PrintTemplate>
   }
 
   protected offersLayout({ Type, PrinterType }: PrintTemplate): boolean {
-    return Type === ITEM_LABELS && PRINTERS_WITH_DENSE_LABELS.includes(PrinterType) && this.customerInfo().length > 0;
+    return Type === ItemLabels && PRINTERS_WITH_DENSE_LABELS.includes(PrinterType) && this.customerInfo().length > 0;
   }
 
   protected override faultOf(template: PrintTemplate, filters: Filters): string | undefined {

@@ -1,5 +1,6 @@
 import { Component, output, viewChild } from '@angular/core';
 import { MatMenu } from '@angular/material/menu';
+import { TemplateType } from '@core/configuration/template-type';
 import type { KioskButtonAction } from '@model/kiosk/kiosk-page';
 import { KIT } from '@shared/kit';
 import { EmailMenu } from '@shared/template-menus/email-menu';
@@ -30,8 +31,7 @@ export class ActionsMenu {
   readonly menu = viewChild.required(MatMenu);
 
   protected readonly icons = ACTION_ICONS;
-  /** The templates for transactions and for customers. */
-  protected readonly types = [0, 2];
+  protected readonly types = [TemplateType.Transaction, TemplateType.Customer];
 
   protected pick(type: ActionType, payload = ''): void {
     this.onAction.emit({ type, payload });

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input, type OnInit, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import type { EntryField } from '@model/kiosk/entry-field';
 import type { KioskIdentification } from '@model/kiosk/kiosk-settings';
 import { KIT } from '@shared/kit';
@@ -20,6 +21,7 @@ export class VerificationSettings implements OnInit {
   readonly rules = input.required<KioskIdentification>();
   readonly channel = input.required<'phone' | 'email'>();
 
+  protected readonly TemplateType = TemplateType;
   protected readonly isTicked = signal(false);
   readonly #draft = inject(KioskDraft);
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { ConfigurationProvider } from '@core/configuration/configuration-provider';
+import type { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import type { Template } from '@model/templates/template';
 import { KIT } from '@shared/kit';
@@ -17,8 +18,8 @@ export class TemplateBasics {
   readonly template = input.required<Template>();
   readonly nameLabel = input.required<string>();
   readonly typeLabel = input.required<string>();
-  /** The keys of the types on offer. */
-  readonly types = input.required<readonly number[]>();
+  /** The types on offer. */
+  readonly types = input.required<readonly TemplateType[]>();
   readonly typeChanged = output();
 
   readonly #configuration = inject(ConfigurationProvider);

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import type { TemplateType } from '@core/configuration/template-type';
 import type { Template } from '@model/templates/template';
 import { AttributesSelector } from '../widgets/attributes-selector';
 import { CategoriesSelector } from '../widgets/categories-selector';
@@ -20,7 +21,7 @@ import { TYPES_WITH_LINES } from './template-rules';
 })
 export class TemplateFilters {
   readonly template = input.required<Template>();
-  readonly type = input.required<number>();
+  readonly type = input.required<TemplateType>();
 
   protected readonly hasLines = computed(() => TYPES_WITH_LINES.includes(this.type()));
 }

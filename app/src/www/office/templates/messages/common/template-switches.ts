@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import type { TemplateType } from '@core/configuration/template-type';
 import type { Template } from '@model/templates/template';
 import { KIT } from '@shared/kit';
 
@@ -6,7 +7,7 @@ export interface TemplateSwitch<T> {
   field: keyof T;
   label: string;
   /** The template types that offer it; all, when left out. A hidden switch keeps its value. */
-  types?: readonly number[];
+  types?: readonly TemplateType[];
 }
 
 /** The check boxes that a template's type offers. */
@@ -24,7 +25,7 @@ export interface TemplateSwitch<T> {
 })
 export class TemplateSwitches<T extends Template> {
   readonly template = input.required<T>();
-  readonly type = input.required<number>();
+  readonly type = input.required<TemplateType>();
   readonly switches = input.required<readonly TemplateSwitch<T>[]>();
 
   protected readonly offered = computed(() =>

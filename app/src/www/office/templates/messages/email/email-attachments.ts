@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { StateProvider } from '@core/state/state-provider';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { KIT } from '@shared/kit';
@@ -14,9 +15,10 @@ import { JOIN_ENCLOSING_FORM } from '@shared/records/enclosing-form';
 })
 export class EmailAttachments {
   readonly email = input.required<EmailTemplate>();
-  readonly type = input.required<number>();
+  readonly type = input.required<TemplateType>();
 
   readonly #state = inject(StateProvider);
+  protected readonly TemplateType = TemplateType;
   protected readonly addAttachment = linkedSignal(() => !!this.email().AttachmentFileName);
   protected readonly addCalendarAttachment = linkedSignal(() => !!this.email().AttachmentOptions.CalendarEvent.Event);
   protected readonly pages = computed(() =>

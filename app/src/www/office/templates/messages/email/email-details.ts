@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import type { EmailTemplate } from '@model/templates/email-template';
 import { RecipientType } from '@model/templates/recipient-type';
@@ -22,11 +23,29 @@ export class EmailDetails extends TemplateEditor<EmailTemplate> {
   protected readonly templates = inject(EmailTemplateSettingsService);
   /** Which editor shows the body. Switching converts nothing. */
   protected readonly emailType = signal<'text' | 'html'>('text');
+  protected readonly types = [
+    TemplateType.Transaction,
+    TemplateType.Customer,
+    TemplateType.Register,
+    TemplateType.StoreCredit,
+    TemplateType.TransactionsList,
+    TemplateType.CustomerTransactionsList,
+    TemplateType.BulkInvoice,
+    TemplateType.EmployeeSchedule,
+  ];
   protected readonly switches: TemplateSwitch<EmailTemplate>[] = [
     { field: 'Price', label: 'Show prices', types: TYPES_WITH_LINES },
     { field: 'AutoAddCurrency', label: 'Add currency sign for prices', types: TYPES_WITH_AMOUNTS },
-    { field: 'Customer', label: 'Include customer info for each transaction', types: [5, 6, 7] },
-    { field: 'Booking', label: 'Booking/allocation info', types: [0, 5, 6] },
+    {
+      field: 'Customer',
+      label: 'Include customer info for each transaction',
+      types: [TemplateType.TransactionsList, TemplateType.CustomerTransactionsList, TemplateType.BulkInvoice],
+    },
+    {
+      field: 'Booking',
+      label: 'Booking/allocation info',
+      types: [TemplateType.Transaction, TemplateType.TransactionsList, TemplateType.CustomerTransactionsList],
+    },
   ];
 
   protected override show(email: EmailTemplate): void {

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import type { PageTemplate } from '@model/templates/page-template';
 import { HtmlEditor } from '@shared/html-editor/html-editor';
@@ -6,6 +7,8 @@ import { EDITOR_PARTS, TemplateEditor } from '../common/template-editor';
 import { TYPES_WITH_LINES } from '../common/template-rules';
 import type { TemplateSwitch } from '../common/template-switches';
 import { PageTemplateSettingsService } from './page-template-settings-service';
+
+const { Transaction, Customer, Register, BulkInvoice } = TemplateType;
 
 @Component({
   selector: 'page-details',
@@ -20,10 +23,12 @@ export class PageDetails extends TemplateEditor<PageTemplate> {
   protected readonly contentTags = computed(() => this.tagNames().filter((name) => name !== 'Logo'));
   /** The back-end's PDF maker fills the page numbers. */
   protected readonly marginTags = computed(() => ['Page', 'ToPage', ...this.contentTags()]);
+  protected readonly TemplateType = TemplateType;
+  protected readonly types = [Transaction, Customer, Register, BulkInvoice];
   protected readonly switches: TemplateSwitch<PageTemplate>[] = [
     { field: 'Price', label: 'Price', types: TYPES_WITH_LINES },
     { field: 'AutoAddCurrency', label: 'Add currency sign for prices', types: TYPES_WITH_LINES },
-    { field: 'Booking', label: 'Booking/allocation info', types: [0] },
+    { field: 'Booking', label: 'Booking/allocation info', types: [Transaction] },
   ];
 
   protected override show(page: PageTemplate): void {

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { Utilities } from '@core/utilities/utilities';
 import type { TextMessageTemplate } from '@model/templates/text-message-template';
 import { withReplyLink } from '@shared/entry-form/reply-link';
@@ -10,6 +11,8 @@ import type { TemplateSwitch } from '../common/template-switches';
 import { RecipientPicker } from '../widgets/recipient-picker';
 import { TextMessageTemplateSettingsService } from './text-message-template-settings-service';
 
+const { Transaction, Customer, Register, CustomerTransactionsList, BulkInvoice, EmployeeSchedule } = TemplateType;
+
 @Component({
   selector: 'textMessage-details',
   imports: [EDITOR_PARTS, RecipientPicker, TagMenu, TemplateTypeToNamePipe],
@@ -19,8 +22,10 @@ export class TextMessageDetails extends TemplateEditor<TextMessageTemplate> {
   protected readonly templates = inject(TextMessageTemplateSettingsService);
   protected readonly hasSenderId = usesSenderId(this.state.Store?.CountryCode);
   protected readonly senderPattern = /^[^\s']{3,11}$/;
+  protected readonly TemplateType = TemplateType;
+  protected readonly types = [Transaction, Customer, Register, CustomerTransactionsList, BulkInvoice, EmployeeSchedule];
   protected readonly switches: TemplateSwitch<TextMessageTemplate>[] = [
-    { field: 'Booking', label: 'Booking/allocation info', types: [0] },
+    { field: 'Booking', label: 'Booking/allocation info', types: [Transaction] },
   ];
 
   protected getCredits(message: TextMessageTemplate): number {
