@@ -33,7 +33,7 @@ import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
 import { KIT } from '../kit';
 import { scanWithCamera } from '../scanner/scanner';
-import { CustomerSearch, mayBeChance } from './customer-search';
+import { CustomerLookup, mayBeChance } from './customer-lookup';
 import { ItemCodes, suggestItems } from './item-search';
 import { Scans } from './scans';
 
@@ -88,7 +88,7 @@ export class Finder {
   readonly #sanitizer = inject(DomSanitizer);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
-  protected readonly customerSearch = inject(CustomerSearch);
+  protected readonly customerLookup = inject(CustomerLookup);
 
   protected readonly box = new FormControl<string | Suggestion>('', { nonNullable: true });
   readonly #typed = this.box.valueChanges.pipe(filter((value) => typeof value === 'string'));
@@ -97,7 +97,7 @@ export class Finder {
   readonly #answer = toSignal(
     this.#typed.pipe(
       switchMap((text) =>
-        this.#search(text).pipe(map((customers) => ({ text, customers, isCutOff: this.customerSearch.isCutOff }))),
+        this.#search(text).pipe(map((customers) => ({ text, customers, isCutOff: this.customerLookup.isCutOff }))),
       ),
     ),
     { initialValue: { text: '', customers: [], isCutOff: false } },
@@ -209,7 +209,7 @@ export class Finder {
       switchMap(() => {
         this.#log.log(`Searching for: ${text}`);
         if (!this.canSearchByCustomer()) return of([]);
-        return this.customerSearch
+        return this.customerLookup
           .find(text, CUSTOMER_SUGGESTIONS, this.storeId() ?? '')
           .pipe(tap((found) => this.#log.log(`Customers found: ${found.map((one) => one.DisplayName).join(', ')}`)));
       }),
@@ -224,7 +224,7 @@ export class Finder {
       if (this.#text() === id)
         this.#toasts.toastError(`The search was closed before ${id} was found. Please try again.`);
     });
-    this.customerSearch
+    this.customerLookup
       .withSearchableId(id)
       .pipe(takeUntilDestroyed(this.#destroyRef))
       .subscribe((contact) => {
@@ -251,7 +251,7 @@ export class Finder {
   }
 
   async #viewAll(text: string): Promise<void> {
-    const contact = await this.customerSearch.pickFromFullList(text, this.storeId() ?? '');
+    const contact = await this.customerLookup.pickFromFullList(text, this.storeId() ?? '');
     if (this.#destroyRef.destroyed) return;
     if (contact) this.#selectCustomer(contact);
     else this.input.focus();

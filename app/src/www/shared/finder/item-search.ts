@@ -3,14 +3,14 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { latinDigits } from '@core/utilities/typed-numbers';
 import type { Item } from '@model/catalogue/item';
-import { CustomerSearch } from './customer-search';
+import { CustomerLookup } from './customer-lookup';
 
 const ITEM_SUGGESTIONS = 3;
 
 /** The store's items by the code that they carry. */
 @Injectable({ providedIn: 'root' })
 export class ItemCodes {
-  readonly #customers = inject(CustomerSearch);
+  readonly #customers = inject(CustomerLookup);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 

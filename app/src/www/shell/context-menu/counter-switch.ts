@@ -14,7 +14,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Register } from '@model/register/register';
 import { setCustomer } from '@www/counter/contacts/moved-address';
-import { reasonToRefuse } from '@www/counter/sale/payments/payment-guard';
+import { reasonToRefuse } from '@www/counter/sale/payments/sale-change-guard';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
 import { firstValueFrom } from 'rxjs';
 import { StoreLeaving } from '../pin/store-leaving';

@@ -21,9 +21,9 @@ import type { CalendarRequest, EventType } from '../calendar-request';
 import type { Layout } from '../grid/keep-rules';
 import { buildColumns, type ScheduleColumn } from '../grid/schedule-columns';
 import type { Step } from '../grid/wall-clock';
+import { CalendarFilters } from './calendar-filters';
 import { calendarPath, type CalendarReply, type Question } from './calendar-query';
 import { isShownUnsaved, isWithin, type Period } from './period';
-import { TransactionFilters } from './transaction-filters';
 
 const REPLY_NAMES: Record<EventType, string> = {
   booking: 'Day summary for calendars component: ',
@@ -58,7 +58,7 @@ export class CalendarBoard {
   readonly selectedFilter = signal<number | string>(StoreUserFilter.Scheduled);
   /** From 1, the finest rows, to 4. */
   readonly zoom = signal(ZOOM_STEPS.length);
-  readonly filters = new TransactionFilters();
+  readonly filters = new CalendarFilters();
   readonly showFilters = signal(this.eventType() !== 'due');
 
   readonly transactions = signal<Transaction[]>([]);

@@ -9,7 +9,7 @@ import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { firstValueFrom } from 'rxjs';
 import { saveLocally } from '../current-sale';
-import { PaymentGuard } from '../payments/payment-guard';
+import { SaleChangeGuard } from '../payments/sale-change-guard';
 import { AddInStoreCredit, type CreditEntry } from './add-in-store-credit';
 
 /** Gives the sale's customer in-store credit. The balance moves at once, and moves back if the credit is refused. */
@@ -19,7 +19,7 @@ export class CreditTopUp {
   readonly #balances = inject(SpendableBalances);
   readonly #busy = inject(Busy);
   readonly #dialogs = inject(DialogProvider);
-  readonly #guard = inject(PaymentGuard);
+  readonly #guard = inject(SaleChangeGuard);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 

@@ -10,13 +10,13 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { linkGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
-import { CustomerSearch } from '@shared/finder/customer-search';
+import { CustomerLookup } from '@shared/finder/customer-lookup';
 import { ItemCodes } from '@shared/finder/item-search';
 import { ContactDialogs } from '@www/counter/contacts/contact-dialogs';
 import { MAY_NOT_EDIT_CONTACT } from '@www/counter/contacts/contact-dialogs';
 import { setCustomer } from '@www/counter/contacts/moved-address';
 import { saveLocally } from '../current-sale';
-import { PaymentGuard } from '../payments/payment-guard';
+import { SaleChangeGuard } from '../payments/sale-change-guard';
 import type { SalePricing } from '../pricing/sale-pricing';
 import { SaleSaver } from '../sale-saver';
 import { firstValueFrom } from 'rxjs';
@@ -32,11 +32,11 @@ export class SaleCustomer {
   readonly #dialogs = inject(CustomerDialogs);
   readonly #factory = inject(ModelFactory);
   readonly #figures = new CustomerFigures();
-  readonly #guard = inject(PaymentGuard);
+  readonly #guard = inject(SaleChangeGuard);
   readonly #itemCodes = inject(ItemCodes);
   readonly #log = inject(LogProvider);
   readonly #saver = inject(SaleSaver);
-  readonly #search = inject(CustomerSearch);
+  readonly #lookup = inject(CustomerLookup);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #pricing: SalePricing;
@@ -86,7 +86,7 @@ export class SaleCustomer {
     const sale = this.#state.currentTransaction;
     const scannedAt = ++this.#steps;
     const telling = setTimeout(() => this.#toasts.toast(`${code} is still being looked up.`), SLOW_MS);
-    const contact = await firstValueFrom(this.#search.withSearchableId(code), { defaultValue: undefined });
+    const contact = await firstValueFrom(this.#lookup.withSearchableId(code), { defaultValue: undefined });
     clearTimeout(telling);
     if (!contact) return this.#itemCodes.tellNotFound(code);
 

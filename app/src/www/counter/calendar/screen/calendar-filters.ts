@@ -21,7 +21,7 @@ const OFFERED: Record<EventType, Switch[]> = {
 };
 
 /** The "Filter transactions" choice. A switch that the shown calendar does not offer keeps its last value. */
-export class TransactionFilters {
+export class CalendarFilters {
   readonly #offered = signal<Switch[]>([]);
 
   readonly switches = signal<Switches>({

@@ -19,7 +19,7 @@ const FULL_LIST_LIMIT = 200;
 
 /** The finder's look-ups of customers. One that fails is logged and finds nobody. */
 @Injectable({ providedIn: 'root' })
-export class CustomerSearch {
+export class CustomerLookup {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #db = inject(IndexedDbProvider);

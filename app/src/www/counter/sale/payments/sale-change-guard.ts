@@ -7,7 +7,7 @@ import { Refusals } from '@www/counter/saved-transaction/actions/refusals';
 
 /** When the sale must stay what it is, and whose it is. Each check that refuses has told the user. */
 @Injectable({ providedIn: 'root' })
-export class PaymentGuard {
+export class SaleChangeGuard {
   readonly #refusals = inject(Refusals);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
