@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { ContactType } from '@model/contact/contact-type';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { isWithdrawn, linesLeft } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import type { Contact } from '../contacts/contacts';
@@ -16,7 +17,6 @@ import { appSettingsOf, shopNamed } from './booking-settings';
 import { type CustomerCall, customerAt } from './customer-accounts';
 import type { Fields } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
 import {
   customerPaymentMethods,
   ownContact,
@@ -44,7 +44,10 @@ const UPCOMING: Partial<Record<number, [TransactionType, DateKind][]>> = {
 
 /** It stays one as an invoice, such as for a deposit. The lines of any other invoice have the times of their work. */
 function isAppointment({ TransactionType: type, TransactionStatuses, PickupDateTime }: StoredTransaction): boolean {
-  return type === Booking || (!PickupDateTime && TransactionStatuses.some(({ Status }) => Status === STATUS.BOOKED));
+  return (
+    type === Booking ||
+    (!PickupDateTime && TransactionStatuses.some(({ Status }) => Status === TransactionStatusCode.BOOKED))
+  );
 }
 
 /** Of an appointment, a line that is left must lie ahead; a trip stands with its order. */

@@ -2,6 +2,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { takesTooLong } from '@model/booking/openings';
 import { ACCOUNT_CLOSED, MUST_BE_PAID, NEGATIVE_TOTAL, OFFER_CHANGED, TOO_LONG } from '@model/booking/refusals';
 import { roundToCents } from '@model/transaction/line-amounts';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { calculateTotals } from '@model/transaction/totals';
 import { type Charge, charges } from '../cards/charges';
 import type { Contact } from '../contacts/contacts';
@@ -10,7 +11,6 @@ import { KeyTaken, Refusal } from '../frame/errors';
 import { bookCharge } from '../transactions/book-charge';
 import { saveTransaction } from '../transactions/save-transaction';
 import { transactionSchema } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
 import { companyOfTransaction, findTransaction } from '../transactions/transactions';
 import { endOfPrepayment, endPrepayment, prepaymentFor, refundPrepayment } from './booking-charges';
 import { bookingLines, giveServicesTime } from './booking-lines';
@@ -65,7 +65,7 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
     ...head,
     TransactionDetails: [...services, ...lines.automatic],
     LastGroupId: Math.max(...services.map(({ GroupId }) => GroupId)),
-    TransactionStatuses: [{ Status: STATUS.BOOKED, Notes: '' }],
+    TransactionStatuses: [{ Status: TransactionStatusCode.BOOKED, Notes: '' }],
     Confirmed: !settings.Confirmation,
     CustomerId: customer.ContactId,
     CustomerGroupContactId: customer['ContactGroupId'],

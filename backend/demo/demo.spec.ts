@@ -1,13 +1,16 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { spawnBackend } from '../../scripts/backend-process.ts';
 import { clientOf, useBackend } from '../testing/test-backend';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { hasStatus, STATUS } from '../transactions/transaction-state';
+import { hasStatus } from '../transactions/transaction-state';
 
 const { open } = useBackend();
+const { PARKED, QUOTE, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } =
+  TransactionStatusCode;
 
 const salesOf = async (seed: number) =>
   (await open({ orders: 60, extraCustomers: 20, seed })).company.sales<StoredTransaction>();
@@ -16,10 +19,12 @@ const totalsOf = (sales: StoredTransaction[]) => sales.map((sale) => sale.Calc_T
 describe('the generated company', () => {
   it('has orders in every state, none of them in the future, and the same ones for the same seed', async () => {
     const sales = await salesOf(1);
-    const missing = Object.entries(STATUS).filter(([, code]) => !sales.some((sale) => hasStatus(sale, code)));
-    expect(missing.map(([name]) => name)).toEqual(['BOOKED', 'CONFIRMED', 'DELETED', 'EDITED']);
+    const states = sales.flatMap((sale) => sale.TransactionStatuses.map(({ Status }) => Status));
+    expect(new Set(states)).toEqual(
+      new Set([PARKED, QUOTE, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED]),
+    );
     expect(sales.filter((sale) => new Date(sale.TransactionDateTime) > new Date())).toEqual([]);
-    expect(sales.filter((sale) => hasStatus(sale, STATUS.COMPLETED) && sale.Calc_TotalDue !== 0)).toEqual([]);
+    expect(sales.filter((sale) => hasStatus(sale, COMPLETED) && sale.Calc_TotalDue !== 0)).toEqual([]);
 
     expect(totalsOf(await salesOf(1))).toEqual(totalsOf(sales));
     expect(totalsOf(await salesOf(2))).not.toEqual(totalsOf(sales));

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { priceAtPercentage, roundToCents } from '@model/transaction/line-amounts';
 import { averageProcessed } from '@model/transaction/progress';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { calculateTotals, categoryTotals, taxTotals } from '@model/transaction/totals';
 import dayjs from 'dayjs';
 import { z } from 'zod';
@@ -10,14 +11,14 @@ import { type Fields, parseList } from '../storage/fields';
 import type { OrderRequest, OrderState } from '../testing/controls-types';
 import { saveTransaction } from '../transactions/save-transaction';
 import { type StoredTransaction, transactionSchema } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
 import type { Counter } from './counter';
 import { planOf } from './order-plan';
 
 type Order = Omit<OrderRequest, 'customer'> & { customerId?: string; labelsWork?: boolean; transactionId?: string };
 type Line = ReturnType<typeof makeLine>;
 
-const { PARKED, QUOTE, BOOKED, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } = STATUS;
+const { PARKED, QUOTE, BOOKED, ONACCOUNT, PAID, PROGRESSED, DONE, VOIDED, COLLECTEDBYCUSTOMER, COMPLETED } =
+  TransactionStatusCode;
 
 /** For each state: the share that is paid, the percentage that is processed, and the statuses that followed the first. */
 const STATES: Record<OrderState, { paid: number; processed: number; first?: number; later: number[] }> = {

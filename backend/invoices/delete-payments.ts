@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { LedgerNotes } from '@model/transaction/ledger';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { announceContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
 import { nextNumber } from '../storage/counters';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
 import { writeTransaction } from '../transactions/transactions';
 
-const OF_PAYMENT: number[] = [STATUS.PAID, STATUS.COMPLETED];
+const OF_PAYMENT = [TransactionStatusCode.PAID, TransactionStatusCode.COMPLETED];
 
 /**
  * Puts a transaction back on account, and takes back the credit and points that its payments moved. No card is
@@ -19,7 +19,7 @@ export function deletePayments(context: StoreContext, transaction: StoredTransac
 
   const statuses = transaction.TransactionStatuses.filter(({ Status }) => !OF_PAYMENT.includes(Status));
   // Without it, a sale that was parked first would count as parked again.
-  if (!statuses.some(({ Status }) => Status === STATUS.ONACCOUNT))
+  if (!statuses.some(({ Status }) => Status === TransactionStatusCode.ONACCOUNT))
     statuses.push({ ...onAccount(context), TransactionId: transaction.TransactionId });
   writeTransaction(context, { ...transaction, Payments: [], TransactionStatuses: statuses });
 
@@ -32,7 +32,7 @@ function onAccount(context: StoreContext) {
   return {
     TransactionStatusId: randomUUID(),
     Id: nextNumber(context, 'TransactionStatuses'),
-    Status: STATUS.ONACCOUNT,
+    Status: TransactionStatusCode.ONACCOUNT,
     StatusDateTime: context.now,
     StatusBy: context.userId,
     Notes: '',

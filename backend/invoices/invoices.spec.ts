@@ -1,8 +1,9 @@
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { expect, it } from 'vitest';
 import type { Row } from '../testing/controls-client';
 import { useBackend } from '../testing/test-backend';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { stateOf, STATUS } from '../transactions/transaction-state';
+import { stateOf } from '../transactions/transaction-state';
 
 const { open } = useBackend();
 const DAYS = 'fromDateString=01/02/2025&toDateString=28/02/2025';
@@ -22,7 +23,7 @@ async function billBen() {
   const of = { TransactionId: parked.TransactionId };
   await client.post('batch/MarkPaid', {
     Payments: [{ ...of, PaymentMethodId, Amount: 12 }],
-    Statuses: [{ ...of, Status: STATUS.PAID }],
+    Statuses: [{ ...of, Status: TransactionStatusCode.PAID }],
     InStoreCredits: [{ ...of, ContactId, Amount: -12 }],
   });
   const invoice = {

@@ -1,3 +1,4 @@
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
 import { contactPageParams, newestPage } from '../contacts/newest-page';
@@ -7,7 +8,7 @@ import { route } from '../frame/route';
 import { followMerges } from '../merges/merged-ids';
 import { amount, type Fields, keyOrNull, optionalDateTime, optionalText } from '../storage/fields';
 import { transactionNumber } from '../transactions/transaction-number';
-import { hasStatus, STATUS } from '../transactions/transaction-state';
+import { hasStatus } from '../transactions/transaction-state';
 import { findTransaction } from '../transactions/transactions';
 import { inStoreCredits, ledgerRowsOf, loyaltyPoints } from './ledger';
 
@@ -26,7 +27,7 @@ function requireContact(context: CompanyContext, contactId: string): void {
 function withTransaction(context: CompanyContext, row: Fields): Fields {
   const transaction = findTransaction(context, keyOrNull(row['TransactionId']) ?? '');
   if (!transaction) return row;
-  const TransactionVoided = hasStatus(transaction, STATUS.VOIDED);
+  const TransactionVoided = hasStatus(transaction, TransactionStatusCode.VOIDED);
   return { ...row, TransactionNumber: transactionNumber(context, transaction), TransactionVoided };
 }
 

@@ -1,16 +1,18 @@
 import { TransactionType } from '@core/state/transaction-type';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { isWithdrawn } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { route } from '../frame/route';
 import { categories } from '../settings/settings-records';
 import { EMPTY_GUID, type Fields, textOf } from '../storage/fields';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { hasStatus, STATUS, workOf } from '../transactions/transaction-state';
+import { hasStatus, workOf } from '../transactions/transaction-state';
 import { wholeTransaction, wholeTransactions } from '../transactions/transactions';
 import { dayRange, dayRangeParams } from './day-range';
 import { byColumn, byDate, pageParams, selectTransactions, transactionPage, transactionRows } from './transaction-page';
 
 const text = z.string().trim().default('');
+const { DONE, COLLECTEDBYCUSTOMER } = TransactionStatusCode;
 const OUTSOURCING_DATES = { History: undefined, ByInsertDate: 't.made_at', ByDueDate: 't.due_at' };
 
 /** Refunds, exchanges and free goods never become completed, although nobody has to come for them or to pay. */
@@ -45,7 +47,7 @@ export const historyRoutes = [
       values: [...values, context.now],
     };
     return selectTransactions(context, late)
-      .filter((row) => !hasStatus(row, STATUS.DONE) && !hasStatus(row, STATUS.COLLECTEDBYCUSTOMER) && !isOver(row))
+      .filter((row) => !hasStatus(row, DONE) && !hasStatus(row, COLLECTEDBYCUSTOMER) && !isOver(row))
       .map((row) => wholeTransaction(context, row));
   }),
 

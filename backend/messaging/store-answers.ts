@@ -1,13 +1,14 @@
 import { shortenGuid } from '@core/utilities/guid';
 import { formatMoney } from '@core/utilities/money';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { findContact } from '../contacts/contacts';
 import { textMessageTemplates } from '../settings/settings-records';
 import { optionalText, parseList } from '../storage/fields';
 import { stores } from '../stores/store-records';
 import { transactionNumber } from '../transactions/transaction-number';
-import { hasStatus, STATUS } from '../transactions/transaction-state';
+import { hasStatus } from '../transactions/transaction-state';
 import { findTransaction } from '../transactions/transactions';
 import type { Linked } from './conversations';
 import { phoneOf, queuedTextMessages, queueTextMessage, REPLY_LINK_TAG } from './outbox';
@@ -64,7 +65,10 @@ function tagsOf({ context, message }: Linked): Tags {
     ...(transaction && {
       TransactionId: transactionNumber(context, transaction),
       TotalIncTax: formatMoney(transaction.Calc_TotalCalculatedIncludingTax, currency),
-      TotalDue: formatMoney(hasStatus(transaction, STATUS.VOIDED) ? 0 : transaction.Calc_TotalDue, currency),
+      TotalDue: formatMoney(
+        hasStatus(transaction, TransactionStatusCode.VOIDED) ? 0 : transaction.Calc_TotalDue,
+        currency,
+      ),
       PaymentPageUrl: `${context.publicUrl()}/transaction/pay/${shortenGuid(transaction.TransactionId)}`,
     }),
   };

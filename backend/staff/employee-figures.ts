@@ -5,12 +5,13 @@ import {
   sumOf,
   withExclusiveTaxes,
 } from '@model/transaction/line-amounts';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { type Sale, type SaleLine, spreadOf } from '@model/transaction/totals';
 import type { CompanyContext } from '../frame/context';
 import type { TimeRange } from '../lists/day-range';
 import { keyOrNull, optionalDateTime } from '../storage/fields';
 import type { Line, StoredTransaction } from '../transactions/transaction-schema';
-import { STATUS, stateOf } from '../transactions/transaction-state';
+import { stateOf } from '../transactions/transaction-state';
 
 /** What an employee is credited with: a sale that they made, or their share of the work on one unit. */
 export type Output = 'Transactions' | 'Processes';
@@ -49,11 +50,12 @@ export function workOn(transaction: StoredTransaction) {
   );
 }
 
-const PLANNED: number[] = [STATUS.PARKED, STATUS.BOOKED, STATUS.CONFIRMED, STATUS.ONACCOUNT, STATUS.EDITED];
+const { PARKED, BOOKED, CONFIRMED, ONACCOUNT, EDITED } = TransactionStatusCode;
+const PLANNED = [PARKED, BOOKED, CONFIRMED, ONACCOUNT, EDITED];
 
 /** The conversion of a booking dates it anew. It counts from when it became more than a plan, so that no commission is paid twice. */
 function soldAt({ TransactionDateTime, TransactionStatuses: rows }: StoredTransaction): string | null {
-  if (!rows.some(({ Status }) => Status === STATUS.BOOKED)) return TransactionDateTime;
+  if (!rows.some(({ Status }) => Status === BOOKED)) return TransactionDateTime;
   const since = rows.filter(({ Status }) => !PLANNED.includes(Status)).flatMap((row) => row.StatusDateTime ?? []);
   return since.sort().at(0) ?? null;
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { getNextDelay } from '@core/utilities/times';
 import { groupOf } from '@model/transaction/linked-group';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { worksInStore } from '../accounts/accounts';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
@@ -8,7 +9,6 @@ import { moveByStoreClock, storeClock } from '../lists/day-range';
 import { type Fields, textOf } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
-import { STATUS } from '../transactions/transaction-state';
 import { offsetOf, repeatPlanner } from './planned-dates';
 import { nextDue, repeatedSale, subscribers } from './subscribers';
 
@@ -64,7 +64,7 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
       ...withoutFormerStaff(context, line),
       Id: null,
     })),
-    TransactionStatuses: [{ Status: STATUS.ONACCOUNT, StatusDateTime: at }],
+    TransactionStatuses: [{ Status: TransactionStatusCode.ONACCOUNT, StatusDateTime: at }],
     Payments: [],
     LoyaltyPoints: [],
     InStoreCredits: [],

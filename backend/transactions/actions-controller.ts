@@ -1,4 +1,5 @@
 import { LedgerNotes } from '@model/transaction/ledger';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { missingPartsFor } from '../customer-app/home-controller';
@@ -10,7 +11,7 @@ import { removeReportRows } from '../reports/report-rows';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
 import type { StoredTransaction } from './transaction-schema';
-import { hasStatus, STATUS } from './transaction-state';
+import { hasStatus } from './transaction-state';
 import { findTransaction } from './transactions';
 
 /** What the actions on one saved transaction ask for, besides loading and saving it. */
@@ -50,7 +51,7 @@ export const transactionActionRoutes = [
 
 /** What a sale has moved goes back with it. A voided one has been reversed already. */
 function takeBack(context: StoreContext, deleted: StoredTransaction): void {
-  if (hasStatus(deleted, STATUS.VOIDED)) return;
+  if (hasStatus(deleted, TransactionStatusCode.VOIDED)) return;
   moveStock(context, deleted);
   const origin = { transactionId: deleted.TransactionId, basedOn: deleted.Revision };
   for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE);

@@ -1,5 +1,6 @@
 import { loyaltyEntries, type LoyaltyParties, type LoyaltyTerms } from '@model/transaction/payments/loyalty';
 import { paymentShares } from '@model/transaction/payments/payment-shares';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { earnedWhenPaid } from '@model/transaction/statuses/earned-when-paid';
 import { z } from 'zod';
 import type { Charge } from '../cards/charges';
@@ -9,7 +10,7 @@ import { paymentMethods } from '../settings/settings-records';
 import { type Fields, keyOrNull, parseList } from '../storage/fields';
 import { saveTransaction } from './save-transaction';
 import { type StoredTransaction, transactionSchema } from './transaction-schema';
-import { hasStatus, STATUS, workOf } from './transaction-state';
+import { hasStatus, workOf } from './transaction-state';
 
 const USED_FOR_LOYALTY = 10;
 
@@ -37,7 +38,9 @@ export function bookCharge(context: StoreContext, sale: StoredTransaction, charg
 
 function statusesOfFullPayment(sale: StoredTransaction): Fields[] {
   const earned = earnedWhenPaid({ ...sale, work: workOf(sale) }, { isPaidAtCounter: false });
-  return [...new Set([STATUS.PAID, earned])].filter((Status) => !hasStatus(sale, Status)).map((Status) => ({ Status }));
+  return [...new Set([TransactionStatusCode.PAID, earned])]
+    .filter((Status) => !hasStatus(sale, Status))
+    .map((Status) => ({ Status }));
 }
 
 function pointsFor(context: StoreContext, sale: StoredTransaction, method: Fields, amount: number): Fields[] {

@@ -1,8 +1,9 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { isSamePayment } from './child-rows';
 import type { SentTransaction, Status, StoredTransaction } from './transaction-schema';
-import { STATUS, uncollectedUnits, workOf } from './transaction-state';
+import { uncollectedUnits, workOf } from './transaction-state';
 
 /**
  * A device that was offline sends the whole transaction, even when it has only taken a payment or recorded work. That
@@ -27,9 +28,9 @@ export function withUnseenEdit(sent: SentTransaction, stored: StoredTransaction)
   });
   const next = { ...stored, TransactionDetails };
   const isContradicted = ({ Status: code, TransactionStatusId: id }: Status) =>
-    (code === STATUS.PAID && !id && isOwing) ||
-    (code === STATUS.COMPLETED && (isOwing || workOf(next) === 'open')) ||
-    (code === STATUS.COLLECTEDBYCUSTOMER && uncollectedUnits(next) > 0);
+    (code === TransactionStatusCode.PAID && !id && isOwing) ||
+    (code === TransactionStatusCode.COMPLETED && (isOwing || workOf(next) === 'open')) ||
+    (code === TransactionStatusCode.COLLECTEDBYCUSTOMER && uncollectedUnits(next) > 0);
   return {
     ...next,
     Revision: sent.Revision,
@@ -41,5 +42,5 @@ export function withUnseenEdit(sent: SentTransaction, stored: StoredTransaction)
 }
 
 function isEdit(row: Status): boolean {
-  return row.Status === STATUS.EDITED;
+  return row.Status === TransactionStatusCode.EDITED;
 }

@@ -1,4 +1,5 @@
 import type { TransactionType } from '@core/state/transaction-type';
+import type { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { contactSchema } from '../contacts/contacts';
 import { amount, listOf, optionalDateTime, optionalNumber, optionalText } from '../storage/fields';
@@ -22,9 +23,10 @@ const line = z.looseObject({
   Collections: listOf(row),
 });
 
+const statusCode: z.ZodType<TransactionStatusCode> = z.number();
 const status = z.looseObject({
   TransactionStatusId: optionalText,
-  Status: z.number(),
+  Status: statusCode,
   StatusDateTime: optionalDateTime,
 });
 

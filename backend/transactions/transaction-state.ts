@@ -2,34 +2,19 @@ import { TransactionType } from '@core/state/transaction-type';
 import { isSold, neverLeftParking } from '@model/transaction/debts';
 import { sumOf } from '@model/transaction/line-amounts';
 import { averageProcessed, collectedCount, unitsLeft } from '@model/transaction/progress';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import type { Work } from '@model/transaction/statuses/earned-when-paid';
 import { linesLeft } from '@model/transaction/what-is-left';
 import type { StoredTransaction } from './transaction-schema';
 
-export const STATUS = {
-  PARKED: 10,
-  QUOTE: 20,
-  BOOKED: 30,
-  CONFIRMED: 35,
-  ONACCOUNT: 50,
-  PAID: 70,
-  PROGRESSED: 80,
-  DONE: 90,
-  VOIDED: 100,
-  DELETED: 110,
-  EDITED: 120,
-  COLLECTEDBYCUSTOMER: 130,
-  COMPLETED: 140,
-} as const;
-
-export function hasStatus(transaction: StoredTransaction, code: number): boolean {
+export function hasStatus(transaction: StoredTransaction, code: TransactionStatusCode): boolean {
   return transaction.TransactionStatuses.some(({ Status }) => Status === code);
 }
 
 /** Only a 'sale' counts in totals. */
 export function stateOf(transaction: StoredTransaction): 'deleted' | 'voided' | 'parked' | 'quote' | 'sale' {
-  if (hasStatus(transaction, STATUS.DELETED)) return 'deleted';
-  if (hasStatus(transaction, STATUS.VOIDED)) return 'voided';
+  if (hasStatus(transaction, TransactionStatusCode.DELETED)) return 'deleted';
+  if (hasStatus(transaction, TransactionStatusCode.VOIDED)) return 'voided';
   if (neverLeftParking(transaction)) return 'parked';
   return transaction.TransactionType === TransactionType.Quote && !isSold(transaction) ? 'quote' : 'sale';
 }

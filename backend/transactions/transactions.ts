@@ -1,6 +1,7 @@
 import { countsAsOwed } from '@model/transaction/debts';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { collectedCount } from '@model/transaction/progress';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { readReturns } from '@model/transaction/what-is-left';
 import { findStoreItem } from '../catalogue/items';
 import { findContact } from '../contacts/contacts';
@@ -13,7 +14,7 @@ import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
 import { sequenceOf } from './order-numbers';
 import type { Line, StoredTransaction } from './transaction-schema';
-import { hasStatus, stateOf, STATUS, uncollectedUnits } from './transaction-state';
+import { hasStatus, stateOf, uncollectedUnits } from './transaction-state';
 
 const revisionCounter = (storeId: string) => `Transactions.Revision.${storeId}`;
 
@@ -94,7 +95,7 @@ function writeHead(context: CompanyContext, transaction: StoredTransaction): voi
     id: transaction.Id,
     type: transaction.TransactionType,
     state: stateOf(transaction),
-    completed: Number(hasStatus(transaction, STATUS.COMPLETED)),
+    completed: Number(hasStatus(transaction, TransactionStatusCode.COMPLETED)),
     customer_id: transaction.CustomerId,
     group_id: keyOrNull(transaction['CustomerGroupContactId']),
     referrer_id: keyOrNull(transaction['ReferrerContactId']),

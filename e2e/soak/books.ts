@@ -38,7 +38,7 @@ interface StoredSale {
   ExtraData?: string;
   Calc_TotalCalculatedIncludingTax: number;
   TransactionDetails: (NumberedLine & Line)[];
-  TransactionStatuses: { Status: number }[];
+  TransactionStatuses: { Status: STATUS }[];
   Payments: StoredPayment[];
 }
 
@@ -61,7 +61,7 @@ export interface Sale {
   total: number;
   paid: number;
   customerId: string | null;
-  statuses: number[];
+  statuses: STATUS[];
   payments: Payment[];
   lines: Line[];
   /** What a customer wrote on the booking that they made online. */

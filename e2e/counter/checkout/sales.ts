@@ -1,18 +1,7 @@
 import type { TestCompany } from '@backend/testing/controls-client';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { expect } from '@playwright/test';
 import type { Till } from '../../pages/till';
-
-const STATUS_NAMES: Partial<Record<number, string>> = {
-  30: 'BOOKED',
-  40: 'COLLECTEDBYSTORE',
-  50: 'ONACCOUNT',
-  60: 'LAYBY',
-  70: 'PAID',
-  90: 'DONE',
-  130: 'COLLECTEDBYCUSTOMER',
-  140: 'COMPLETED',
-  200: 'RETURNED',
-};
 
 interface StoredSale {
   Payments: { Amount: number }[];
@@ -35,7 +24,7 @@ export const GOODS = ['Cedar hanger', 'Cedar hanger', 'Garment bag', 'Garment ba
 export async function books(backend: TestCompany): Promise<{ paid: number[]; statuses: string[] }[]> {
   return (await backend.sales<StoredSale>()).map(({ Payments, TransactionStatuses }) => ({
     paid: Payments.map(({ Amount }) => Amount),
-    statuses: TransactionStatuses.map(({ Status }) => STATUS_NAMES[Status] ?? String(Status)),
+    statuses: TransactionStatuses.map(({ Status }) => TransactionStatusCode[Status]),
   }));
 }
 

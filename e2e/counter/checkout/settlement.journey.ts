@@ -176,7 +176,7 @@ test('a layby takes on work and stays one, and can still be edited once it is pa
   await till.pay.save();
   await expect(till.summary.title).toBeVisible();
   expect(await books(backend)).toEqual([
-    { paid: [5, 19], statuses: ['LAYBY', '120', 'COLLECTEDBYSTORE', 'LAYBY', 'PAID', '120'] },
+    { paid: [5, 19], statuses: ['LAYBY', 'EDITED', 'COLLECTEDBYSTORE', 'LAYBY', 'PAID', 'EDITED'] },
   ]);
 });
 

@@ -1,28 +1,15 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { OrderRequest } from '@backend/testing/controls-types';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { test as base } from '../../fixtures';
 import { TransactionDialog } from '../../pages/transaction-dialog';
 
-export const STATUS = {
-  PARKED: 10,
-  QUOTE: 20,
-  CONVERTED: 37,
-  ONACCOUNT: 50,
-  LAYBY: 60,
-  PAID: 70,
-  PROGRESSED: 80,
-  DONE: 90,
-  VOIDED: 100,
-  EDITED: 120,
-  COLLECTEDBYCUSTOMER: 130,
-  COMPLETED: 140,
-  RETURNED: 200,
-};
+export { TransactionStatusCode as STATUS };
 
 export interface StoredSale {
   TransactionId: string;
   CustomerId: string;
-  TransactionStatuses: { Status: number }[];
+  TransactionStatuses: { Status: TransactionStatusCode }[];
   TransactionDetails: { Quantity: number; Processes: object[]; Collections: object[] }[];
   Payments: { Amount: number; ProcessorRef?: string }[];
 }
@@ -35,7 +22,7 @@ export function addOrder(backend: TestCompany, order: Partial<OrderRequest> = {}
 }
 
 /** The status codes of every stored sale. */
-export async function statuses(backend: TestCompany): Promise<number[][]> {
+export async function statuses(backend: TestCompany): Promise<TransactionStatusCode[][]> {
   return (await backend.sales<StoredSale>()).map((sale) => sale.TransactionStatuses.map(({ Status }) => Status));
 }
 
