@@ -1,4 +1,4 @@
-import { TemplateType } from '@core/configuration/template-type';
+import { TemplateType as TYPE } from '@core/configuration/template-type';
 import type { StoreContext } from '../frame/context';
 import {
   emailTemplates,
@@ -69,7 +69,7 @@ export function addTemplates(context: StoreContext, shop: Shop, attributeIds: st
   httpRequestTemplates.create(context, {
     ...common,
     Name: 'Book a courier',
-    Type: TemplateType.Transaction,
+    Type: TYPE.Transaction,
     RequestType: 'POST',
     Template: 'https://courier.example/jobs',
     RequestBody: '{"reference": "{TransactionId}", "name": "{DisplayName}", "street": "{Street}"}',
@@ -88,15 +88,15 @@ export function addKioskTemplates(context: StoreContext, shop: Shop): void {
   const { title, shortTitle } = letterheadOf(shop);
   const code = `Your ${shortTitle} code is {VerificationCode}.`;
   const ticket = [centred(title, TALL), RULE, centred('Your number {QueueNumber}', LARGE), centred('{DisplayName}')];
-  printAdder(context, common)('Queue ticket', TemplateType.Customer, ticket);
-  emailAdder(context, shop, common)('Verification code', TemplateType.Customer, 'Your code', `<p>${code}</p>`);
+  printAdder(context, common)('Queue ticket', TYPE.Customer, ticket);
+  emailAdder(context, shop, common)('Verification code', TYPE.Customer, 'Your code', `<p>${code}</p>`);
   const addText = textAdder(context, shop, common);
-  addText('Verification code', TemplateType.Customer, code);
-  addText('Queue number', TemplateType.Customer, `Hi {FirstName}, you are number {QueueNumber} at ${shortTitle}.`);
+  addText('Verification code', TYPE.Customer, code);
+  addText('Queue number', TYPE.Customer, `Hi {FirstName}, you are number {QueueNumber} at ${shortTitle}.`);
 }
 
 function printAdder(context: StoreContext, common: Fields) {
-  return (Name: string, Type: TemplateType, lines: (string | Fields)[], fields: Fields = {}) =>
+  return (Name: string, Type: TYPE, lines: (string | Fields)[], fields: Fields = {}) =>
     printTemplates.create(context, {
       ...common,
       Name,
@@ -122,7 +122,7 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     right('Owing {TotalDue}', TALL),
   ];
 
-  const receipt = add('Receipt', TemplateType.Transaction, [
+  const receipt = add('Receipt', TYPE.Transaction, [
     ...heading,
     KIND,
     centred('Order {TransactionId}', LARGE),
@@ -149,25 +149,22 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     centred('Due {ShortDueDay} {DueDate}', LARGE),
     KIND,
   ];
-  add(
-    'Workroom ticket',
-    TemplateType.Transaction,
-    [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')],
-    { Price: false },
-  );
-  const labels = add('Garment labels', TemplateType.ItemLabels, [], {
+  add('Workroom ticket', TYPE.Transaction, [...ticket, RULE, '{TransactionDetails}', '{Notes}', centred('{Barcode}')], {
+    Price: false,
+  });
+  const labels = add('Garment labels', TYPE.ItemLabels, [], {
     Price: false,
     Customer: true,
     CustomerPhone: false,
     Layout: 0,
   });
-  add('Customer card', TemplateType.Customer, [
+  add('Customer card', TYPE.Customer, [
     ...heading,
     centred('{DisplayName}', LARGE),
     'Points: {TotalPoints}',
     'Store credit: {InStoreCredits}',
   ]);
-  const closure = add('Closure report', TemplateType.Register, [
+  const closure = add('Closure report', TYPE.Register, [
     ...heading,
     'Opened {OpeningDate} {OpeningTime}',
     'Closed {ClosingDate} {ClosingTime} by {ClosedBy}',
@@ -176,8 +173,8 @@ function addPrints(context: StoreContext, shop: Shop, common: Fields) {
     right('Difference {TotalDifference}', TALL),
     '{Notes}',
   ]);
-  add('Order list', TemplateType.TransactionsList, [...heading, '{Transactions}', ...listTotals], { Customer: true });
-  add('Statement', TemplateType.CustomerTransactionsList, [
+  add('Order list', TYPE.TransactionsList, [...heading, '{Transactions}', ...listTotals], { Customer: true });
+  add('Statement', TYPE.CustomerTransactionsList, [
     ...heading,
     'Statement for {DisplayName}',
     RULE,
@@ -223,7 +220,7 @@ const orderSummary = (shop: Shop) => `<h3>{TransactionType} for order {Transacti
 
 export function emailAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { title, replyTo } = letterheadOf(shop);
-  return (Name: string, Type: TemplateType, Subject: string, body: string, fields: Fields = {}) =>
+  return (Name: string, Type: TYPE, Subject: string, body: string, fields: Fields = {}) =>
     emailTemplates.create(context, {
       ...common,
       Name,
@@ -243,7 +240,7 @@ function addEmails(context: StoreContext, shop: Shop, common: Fields) {
   const add = emailAdder(context, shop, common);
   const emailedReceipt = add(
     'Receipt',
-    TemplateType.Transaction,
+    TYPE.Transaction,
     '{TransactionType} for order {TransactionId}',
     `<p>Hi {FirstName}, thank you for choosing us.</p>
 ${orderSummary(shop)}
@@ -252,13 +249,13 @@ ${orderSummary(shop)}
   );
   add(
     'Ready to collect',
-    TemplateType.Transaction,
+    TYPE.Transaction,
     'Order {TransactionId} is ready',
     '<p>Hi {FirstName},</p>\n<p>Order {TransactionId} is ready to collect. To pay: {TotalDue}.</p>\n<p><a href="{PaymentPageUrl}">Pay online</a></p>',
   );
   add(
     'Bulk invoice',
-    TemplateType.BulkInvoice,
+    TYPE.BulkInvoice,
     'Invoice {InvoiceNo}',
     `<p>Dear {DisplayName},</p>
 <p>Invoice {InvoiceNo} comes to {TotalDue}, due on {InvoiceDueDate}.</p>
@@ -266,19 +263,19 @@ ${orderSummary(shop)}
   );
   add(
     'Welcome',
-    TemplateType.Customer,
+    TYPE.Customer,
     'Welcome, {FirstName}',
     '<p>Hi {FirstName},</p>\n<p>Thank you for choosing us. We look forward to caring for your clothes.</p>',
   );
   add(
     'Store credit added',
-    TemplateType.StoreCredit,
+    TYPE.StoreCredit,
     'Your store credit',
     '<p>Hi {FirstName},</p>\n<p>Your store credit is now {InStoreCredits}.</p>',
   );
   add(
     'Invoice',
-    TemplateType.BulkInvoice,
+    TYPE.BulkInvoice,
     'Invoice {InvoiceNo}',
     `<h3>Invoice {InvoiceNo} for {DisplayName}</h3>
 <p>Dated {InvoiceDate}, due {InvoiceDueDate}</p>
@@ -289,7 +286,7 @@ ${orderSummary(shop)}
   );
   add(
     'Closure report',
-    TemplateType.Register,
+    TYPE.Register,
     'Register closed on {ClosingDate}',
     '<p>Closed by {ClosedBy} at {ClosingTime}.</p>\n{ClosureTable}\n<p>{Notes}</p>',
     {
@@ -299,23 +296,25 @@ ${orderSummary(shop)}
   );
   add(
     'Weekly roster',
-    TemplateType.EmployeeSchedule,
+    TYPE.EmployeeSchedule,
     'Your shifts, {FirstName}',
     '<p>Hi {FirstName}, here is your week.</p>\n{TimeTable}',
   );
   add(
     'Order list',
-    TemplateType.TransactionsList,
+    TYPE.TransactionsList,
     'Your list of orders',
     '<p>These orders are on your list:</p>\n{Transactions}',
-    { Customer: true },
+    {
+      Customer: true,
+    },
   );
   return { emailedReceipt };
 }
 
 function textAdder(context: StoreContext, shop: Shop, common: Fields) {
   const { sender } = letterheadOf(shop);
-  return (Name: string, Type: TemplateType, Template: string) =>
+  return (Name: string, Type: TYPE, Template: string) =>
     textMessageTemplates.create(context, {
       ...common,
       Name,
@@ -332,18 +331,14 @@ function addTexts(context: StoreContext, shop: Shop, common: Fields) {
   const add = textAdder(context, shop, common);
   const readyText = add(
     'Ready to collect',
-    TemplateType.Transaction,
+    TYPE.Transaction,
     `Hi {FirstName}, order {TransactionId} is ready to collect at ${place}. To pay: {TotalDue}.`,
   );
   add(
     'Collection reminder',
-    TemplateType.Transaction,
+    TYPE.Transaction,
     `Hi {FirstName}, order {TransactionId} is still waiting for you at ${shortTitle}. Pay ahead at {PaymentPageUrl} Questions? Call ${shop.phone}.`,
   );
-  add(
-    'Points balance',
-    TemplateType.Customer,
-    `Hi {FirstName}, you have {TotalPoints} points to spend at ${shortTitle}.`,
-  );
+  add('Points balance', TYPE.Customer, `Hi {FirstName}, you have {TotalPoints} points to spend at ${shortTitle}.`);
   return { readyText };
 }

@@ -1,7 +1,7 @@
 /** What a template is filled from: the `KEY` of its entry in SETTINGS.TEMPLATES.TYPES. Every kind of template shares them. */
 export enum TemplateType {
   Transaction = 0,
-  /** Only for prints, which are generated for each unit and not drawn from the template's lines. */
+  /** Printed for each unit, and not drawn from the template's lines. */
   ItemLabels = 1,
   Customer = 2,
   /** A register closure. */

@@ -54,7 +54,7 @@ function expectLeft(presses: Record<number, number>): void {
 
 it.each<[does: string, tag: 'li' | 'div', faces: string[], presses: Record<number, number>]>([
   ['chooses tile after tile', 'div', ['Suit', '2 piece', 'Dry clean'], { 510: 1, 1020: 0 }],
-  ['chooses one tile by the slowest double click', 'div', ['Suit', '2 piece'], { 490: 1, 980: 0 }],
+  ['chooses one tile by each slowest double click', 'div', [...'abc'], { 490: 2, 980: 1, 1470: 1 }],
   ['chooses an hour, then its minutes', 'div', ['9', '9:10'].map(labelled), { 510: 0 }],
   ['pays nothing by a second press', 'div', ['Pay', 'Cash'].map(labelled), { 900: 1, 2000: 0 }],
   ['pays nothing by one on an icon', 'div', ['Pay', 'Cash'].map((words) => ICON + labelled(words)), { 900: 1 }],
@@ -75,13 +75,13 @@ it('lets a press through to a step that only leads on', () => {
 it('takes key after key as quickly as they come, also under one thumb', () => {
   place.style.display = 'flex';
   for (const digit of '12') place.innerHTML += `<button style="width: 20px; height: 20px">${digit}</button>`;
-  const typed = vi.fn<(event: Event) => void>();
-  place.onclick = typed;
+  let typed = '';
+  place.onclick = ({ target }) => (typed += (target as Element).textContent);
   for (const x of [10, 10, 30, 30, 10]) {
     press(x);
     vi.advanceTimersByTime(100);
   }
-  expect(typed.mock.calls.map(([{ target }]) => (target as Element).textContent).join('')).toBe('11221');
+  expect(typed).toBe('11221');
 });
 
 it('has forgotten the place when something comes up there long after', () => {

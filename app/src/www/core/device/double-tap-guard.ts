@@ -96,9 +96,9 @@ class Press {
     const seenForMs = event.timeStamp - this.#changedAt;
     // Whoever presses on has not looked up. By then even they have, and no button stays dead.
     const pressesOn = event.timeStamp - this.#repeatedAt < waitMs && seenForMs < 2 * READ_AFTER_MS;
-    // The pressed control itself repeats. The next row's bin takes only the third press: by then, line after line is meant.
-    const hasGivenWay = this.#hasLostRow ? !this.#isInRun : this.#shown !== this.#control;
-    const isHalf = hasGivenWay && event.timeStamp - this.by.timeStamp < DOUBLE_CLICK_MS;
+    // The pressed control repeats. The next row's takes the third press: by then, line after line is meant.
+    const repeats = this.#hasLostRow ? this.#isInRun : this.#shown === this.#control;
+    const isHalf = !repeats && event.timeStamp - this.by.timeStamp < DOUBLE_CLICK_MS;
     return seenForMs < waitMs || pressesOn || isHalf;
   }
 

@@ -89,7 +89,7 @@ export class PrintTransport {
     const printWindow = this.#windows.shift() ?? window.open('', '_blank', WINDOW);
     // An iPad reads the window again for its print sheet. The customer at a kiosk would leave it there for the next one.
     const stays = isWithStaff && detectDevice().os === 'ios';
-    if (printWindow) printWeb(printWindow, lines, template, { stays });
+    if (printWindow) printWeb(printWindow, lines, template, stays);
     else if (currentStoreUser && isWithStaff) this.#toastProvider.toastError(BLOCKED);
   }
 

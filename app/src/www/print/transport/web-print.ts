@@ -67,12 +67,7 @@ export function printDocument(lines: PrintLine[], template: PrintTemplate): stri
 }
 
 /** Lays the lines out in a window, which prints once its barcodes have loaded and then closes, unless it `stays`. */
-export function printWeb(
-  printWindow: Window,
-  lines: PrintLine[],
-  template: PrintTemplate,
-  { stays }: { stays: boolean },
-): void {
+export function printWeb(printWindow: Window, lines: PrintLine[], template: PrintTemplate, stays: boolean): void {
   printWindow.document.write(printDocument(lines, template));
   printWindow.addEventListener('load', () => {
     printWindow.print();

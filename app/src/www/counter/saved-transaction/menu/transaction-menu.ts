@@ -71,7 +71,7 @@ export class TransactionMenu {
 
   protected readonly state = inject(StateProvider);
   protected readonly ExtraFieldTarget = ExtraFieldTarget;
-  protected readonly TemplateType = TemplateType;
+  protected readonly Type = TemplateType;
   private readonly print = viewChild.required(PrintMenu);
   private readonly email = viewChild.required(EmailMenu);
   private readonly text = viewChild.required(TextMessageMenu);
