@@ -15,6 +15,8 @@ const STAGES = [
   ['npm run -s lint', 'knip --no-progress', 'vitest run', 'npm run -s build:local'],
   ['ng test', ...(all ? ['npm run -s check:release && npm run -s desktop:bundle'] : [])],
   [all ? 'playwright test' : 'playwright test --project=here --grep=@main'],
+  // On a busy machine its times say nothing, but each of its scenes has to run.
+  ...(all ? [['npm run -s bench -- --demo']] : []),
 ];
 
 ensureChromium();

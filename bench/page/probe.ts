@@ -96,7 +96,8 @@ const probe = {
       // Not `Date.now()`: when the machine's clock is put back, no task would ever lie before it.
       since = performance.timeOrigin + performance.now();
       await new Promise((resolve) => setTimeout(resolve, forMs));
-      await new Promise((resolve) => requestIdleCallback(resolve));
+      // Chromium may hold the call back for minutes, until something is drawn.
+      await new Promise((resolve) => requestIdleCallback(resolve, { timeout: forMs }));
     } while (probe.longestFreeze(since));
   },
 };

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { History } from '../../e2e/pages/history';
+import { menuEntry } from '../../e2e/pages/menu-entry';
 import type { Counter } from '../counter';
 import type { Readings } from '../rows';
 import { sample } from '../samples';
@@ -30,7 +31,7 @@ export async function history(counter: Counter): Promise<Readings> {
   const historySort = await sample(SAMPLES, async (index) => {
     await list.button('Sort').click();
     await pause(ANIMATION_MS);
-    return counter.time(() => page.getByRole('menuitem', { name: SORTS[index % SORTS.length] }).click(), ROWS);
+    return counter.time(() => menuEntry(page, SORTS[index % SORTS.length]).click(), ROWS);
   });
 
   // Taking a filter off again counts too: it is the larger list that is then sorted and added up.

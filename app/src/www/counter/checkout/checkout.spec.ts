@@ -139,7 +139,9 @@ describe('an attempt to pay', () => {
     pad.componentInstance.methodClick.subscribe((id) => chosen.push(id));
     amount.value = 5;
     await pay(method('Cash'));
-    for (const name of ['Cash', 'Card']) await page.getByRole('button', { name, exact: true }).click();
+    // Both at once: on a slow machine, the pause after a payment may be over before a second click arrives.
+    for (const name of ['Cash', 'Card'])
+      (page.getByRole('button', { name, exact: true }).element() as HTMLElement).click();
     expect(chosen).toEqual([method('Card').PaymentMethodId]);
   });
 
