@@ -117,6 +117,7 @@ it.each([
   ['opens a page for strangers', { withAuth: false }, true],
   ['shows a customer their page', { path: 'CustomerApp/GetCustomerApp' }, true],
   ['places a customer’s booking', { ...WRITE, path: 'CustomerApp/InsertTransaction' }, true],
+  ['prepares a customer’s payment', { ...WRITE, path: 'StripePayment/GetIntent' }, true],
 ])('ends a call that %s, though nobody asks after the line', async (_, flags, isOnline) => {
   await backend.swallow();
   connection.IsOnline = isOnline;

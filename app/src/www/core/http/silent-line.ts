@@ -11,8 +11,8 @@ const LOST_WRITE_MS = 30_000;
 /** Nobody waits for ever for what was lost and cannot be repeated. A long list may take longer to begin. */
 const MOST_MS = 120_000;
 const MOST_FOR_LONG_MS = 300_000;
-/** Of the calls that a shop's customers make. */
-const CUSTOMERS_CONTROLLER = 'CustomerApp/';
+/** What a shop's customers ask for. Before it can be charged, a card needs an intent. */
+const CUSTOMERS_CALL = /^(CustomerApp|StripePayment\/Get)/;
 
 /** Ends a call that the line has swallowed. Its fate is unknown, and there is no use in sending it again. */
 export const LineLostError = Object.assign(new Error('The line is dead'), { status: 0 });
@@ -28,8 +28,7 @@ export function onSilentLine<T>(
 ): Observable<T | null> {
   const isRead = call.method === 'GET';
   // On the pages of strangers and customers nobody asks after the line, and they would look at a page that stands still.
-  const isForVisitor =
-    !connection.doubts.observed && (call.withAuth === false || call.path.startsWith(CUSTOMERS_CONTROLLER));
+  const isForVisitor = !connection.doubts.observed && (call.withAuth === false || CUSTOMERS_CALL.test(call.path));
   const visitorsMs = isRead ? LOG_IN_PATIENCE_MS : LOST_WRITE_MS;
   const mostMs = call.isLong ? MOST_FOR_LONG_MS : isForVisitor ? visitorsMs : MOST_MS;
   let silentMs = 0;
