@@ -43,9 +43,12 @@ test('a sale shows its buttons, its amount and its change without scrolling @mai
   await expectInView(till.summary.totals.filter({ hasText: /Change:\s*\$13\.50/ }));
 });
 
-test('a toast stands above Pay', async ({ page, signIn, shell, till }) => {
+test('a toast stands above the tiles, and above Pay', async ({ page, signIn, shell, till }) => {
   await signIn();
   await till.grid.pick('Shirt');
+  const added = await edgesOf(shell.toast('Item added to the cart'));
+  expect(added.bottom).toBeLessThanOrEqual((await edgesOf(till.grid.tile('Shirt'))).top);
+
   await page.getByRole('button', { name: 'Show the cart' }).tap();
   await till.cart.chooseCustomer('Alice Morgan');
   await till.cart.customerMenu('Remove');

@@ -25,8 +25,13 @@ export class ToastProvider {
   readonly #snackBar = inject(MatSnackBar);
   #unread: { message: string; since: number; toast: ToastRef }[] = [];
 
-  toast(message: string, action = '', duration = TIMEOUT): ToastRef {
-    return this.#open(message, action, { duration, panelClass: 'toast' });
+  toast(
+    message: string,
+    action = '',
+    duration = TIMEOUT,
+    verticalPosition: MatSnackBarVerticalPosition = 'bottom',
+  ): ToastRef {
+    return this.#open(message, action, { duration, verticalPosition });
   }
 
   toastError(
@@ -43,11 +48,7 @@ export class ToastProvider {
     message: string,
     { action = '', duration = TIMEOUT, verticalPosition = 'bottom' }: ToastOptions = {},
   ): ToastRef {
-    const toast = this.#open(message, action, {
-      duration,
-      panelClass: verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast',
-      verticalPosition,
-    });
+    const toast = this.#open(message, action, { duration, verticalPosition });
     this.#unread.push({ message, since: performance.now(), toast });
     return toast;
   }
@@ -63,6 +64,7 @@ export class ToastProvider {
     this.#unread = this.#unread.filter((notice) => notice.message !== message && now - notice.since < READING_MS);
     const lines = [...this.#unread.map((notice) => notice.message), message];
     const duration = config.duration && config.duration + this.#unread.length * TIMEOUT;
-    return this.#snackBar.open(lines.join('\n'), action, { ...config, duration });
+    const panelClass = config.verticalPosition === 'top' ? ['toast', 'at-top'] : 'toast';
+    return this.#snackBar.open(lines.join('\n'), action, { ...config, duration, panelClass });
   }
 }

@@ -139,7 +139,8 @@ export class TransactionStepOne {
   }
 
   #offerCart(): void {
-    this.#addedToast = this.#toasts.toast('Item added to the cart', 'View cart');
+    // At the bottom, "View cart" would come up on the tile that is being tapped.
+    this.#addedToast = this.#toasts.toast('Item added to the cart', 'View cart', undefined, 'top');
     this.#addedToast.onAction().subscribe(() => {
       this.#log.log('Showing the cart');
       this.toggleCard(true);

@@ -87,8 +87,10 @@ export class StoreAccess {
   async #askForMissingPin(newcomer: StoreUser): Promise<void> {
     const colleague = this.storeOf(newcomer)?.StoreUsers.find(({ Pin }) => !Pin);
     if (!colleague) return;
+    const edited = this.edit(colleague);
+    // Any sooner, the dialog would hide it.
     this.#toasts.toast(`${colleague.User.DisplayName} now needs a PIN too.`, '', READING_MS);
-    await this.edit(colleague);
+    await edited;
   }
 
   /** After a refusal, such as of a PIN that another till has just given out, the dialog comes back with its entries. */
