@@ -1,3 +1,5 @@
+import { TemplateType } from '@core/configuration/template-type';
+
 const PUBLIC_PAGE_HINT = 'Template when navigating to {PublicPageUrl}';
 const PAYMENT = { label: 'Payment page template', hint: 'Template when navigating to {PaymentPageUrl}' };
 const RECEIPT = { label: 'Payment receipt page template', hint: 'Template upon successful online payment' };
@@ -6,7 +8,7 @@ const RECEIPT = { label: 'Payment receipt page template', hint: 'Template upon s
 export const PUBLIC_PAGES = [
   {
     title: 'Public transaction pages',
-    type: 0,
+    type: TemplateType.Transaction,
     fields: [
       { name: 'TransactionPageTemplateId', label: 'Transaction page template', hint: PUBLIC_PAGE_HINT },
       { name: 'TransactionPaymentPageTemplateId', ...PAYMENT },
@@ -15,7 +17,7 @@ export const PUBLIC_PAGES = [
   },
   {
     title: 'Public bulk invoice pages',
-    type: 7,
+    type: TemplateType.BulkInvoice,
     fields: [
       { name: 'InvoicePageTemplateId', label: 'Involice template', hint: PUBLIC_PAGE_HINT },
       { name: 'InvoicePaymentPageTemplateId', ...PAYMENT },

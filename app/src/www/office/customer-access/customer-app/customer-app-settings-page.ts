@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { TemplateType } from '@core/configuration/template-type';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
@@ -12,7 +13,6 @@ import { ActionsHint } from '../frame/actions-hint';
 import { SimpleSettingsLayout } from '../frame/simple-settings-layout';
 import { ShareCards } from '../share/share-cards';
 
-const CUSTOMER_PAGE = 2;
 const NOTICE_MS = 4000;
 const NO_ACTION =
   'Action not found. Create an action of type "Email" or "Text message" to be triggered on "New contact/customer created" in "Settings -> Actions".';
@@ -31,7 +31,7 @@ export class CustomerAppSettingsPage {
 
   readonly #company = signal(this.#writer.open());
   protected readonly homePages = computed(() =>
-    this.state.Store?.PageTemplates.filter(({ Type }) => Type === CUSTOMER_PAGE),
+    this.state.Store?.PageTemplates.filter(({ Type }) => Type === TemplateType.Customer),
   );
 
   protected get settings(): CustomerAppSettings {
