@@ -1,5 +1,6 @@
 import type { TestCompany } from '@backend/testing/controls-client';
 import type { Page } from '@playwright/test';
+import { liftFinger } from '../../deliberate-presses';
 import type { PinPad } from '../../pages/pin-pad';
 import type { Shell } from '../../pages/shell';
 import type { Till } from '../../pages/till';
@@ -23,6 +24,9 @@ const INACTIVITY_MS = 60_000;
 const WAYS: Record<string, (counter: Counter) => Promise<void>> = {
   'the lock': async ({ page, backend, pinPad }) => {
     await page.clock.runFor(INACTIVITY_MS);
+    // The pad has come by itself, and takes no press at once.
+    await pinPad.root.waitFor();
+    await liftFinger(page);
     await pinPad.enter(backend.users.owner.pin);
   },
   'a look at the history': async ({ shell }) => {
