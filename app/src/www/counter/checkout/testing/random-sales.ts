@@ -4,6 +4,9 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { EditAction } from '@core/state/state-records';
 import { TransactionType } from '@core/state/transaction-type';
 import { newGuid } from '@core/utilities/guid';
+import { Utilities } from '@core/utilities/utilities';
+import type { Item } from '@model/catalogue/item';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
 import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
@@ -30,19 +33,34 @@ interface Rung {
   item: string;
   variant?: number;
   into?: { addOn: string } | { variant: number };
-  weight?: number;
+  typed?: Partial<Pick<TransactionDetail, 'Amount' | 'Quantity'>>;
 }
 
-/** What can be rung up: the item, which of its variants, what is added into its line, and what it weighs. */
+/** Where the shop sells them otherwise than the demo does. */
+const KINDS: Record<string, Partial<Item>> = {
+  Tie: { CollectionTracking: false },
+  Scarf: { ProgressTracking: false },
+  Hat: { ProgressTracking: false, CollectionTracking: false, DueDateTimeTracking: false },
+  'Collar stays': { SoldBy: MeasureUnit.Size, UnitText: 'm' },
+};
+
+/** What can be rung up: the item, which of its variants, what is typed on its line, and what is added into that. */
 const GOODS: Record<string, Rung> = {
   shirt: { item: 'Shirt' },
   coat: { item: 'Coat' },
-  '2.35 kg of washing': { item: 'Wash and fold', weight: 2.35 },
+  '2.35 kg of washing': { item: 'Wash and fold', typed: { Amount: 2.35 } },
   hanger: { item: 'Cedar hanger' },
   '3 piece suit': { item: 'Suit', variant: 2 },
   'suit with a second one in its group': { item: 'Suit', variant: 0, into: { variant: 1 } },
   'waterproofed jacket': { item: 'Jacket', into: { addOn: 'Waterproofing' } },
   'business week': { item: 'Business week' },
+  'tie that is not collected': { item: 'Tie' },
+  'scarf that needs no work': { item: 'Scarf' },
+  'hat without tracking': { item: 'Hat' },
+  '2.5 m of stocked ribbon': { item: 'Collar stays', typed: { Amount: 2.5 } },
+  'two dinner suits': { item: 'Dinner suit', typed: { Quantity: 2 } },
+  'three coats, one waterproofed': { item: 'Coat', typed: { Quantity: 3 }, into: { addOn: 'Waterproofing' } },
+  'set of a shirt and two hangers': { item: 'Wool wash' },
 };
 /** What customers are given by the store, each time they buy. */
 export const TERMS = [
@@ -78,6 +96,12 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
   const { StoreId, Taxes, PriceBooks } = state.Store ?? expect.unreachable('No store is open');
   Taxes.push(filled(factory.createTax(), { TaxId: 'low', Name: 'Low', Rate: 5, IsInclusive: false }));
   item('Cedar hanger').ItemTaxes = [];
+  for (const [name, kind] of Object.entries(KINDS)) Object.assign(item(name), kind);
+  const set = [
+    item('Shirt').makeTransactionDetail(),
+    Object.assign(item('Cedar hanger').makeTransactionDetail(), { Price: 10, Quantity: 2 }),
+  ];
+  item('Wool wash').Bundle = Utilities.stringify({ TransactionDetails: set });
   // Prices that changed with a price book would depend on when it is chosen.
   PriceBooks.push(filled(factory.createPriceBook(), { PriceBookId: 'empty', Name: 'Empty', Items: '[]' }));
   const preferenceText = (fields: object) =>
@@ -103,9 +127,10 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
     return { afterClosed: () => of(choice) } as never;
   });
 
+  let added: TransactionDetail | undefined;
   const add = (line: TransactionDetail) => {
     service.priceLine(line);
-    inHand().addTransactionDetail(line, { persist: false });
+    added = inHand().addTransactionDetail(line, { persist: false });
   };
   let picked: (selection: Selection) => void = () => undefined;
   let choice: { variant?: number; addOn?: string } = {};
@@ -148,11 +173,11 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
   };
 
   const ring = async (goods: Goods) => {
-    const { item: name, variant, into, weight } = GOODS[goods];
+    const { item: name, variant, into, typed } = GOODS[goods];
     await pick({ variant }, () => picks.itemSelected(item(name)));
-    const line = inHand().TransactionDetails.at(-1);
-    if (into && line) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
-    if (weight && line) line.Amount = weight;
+    const line = added ?? expect.unreachable();
+    Object.assign(line, typed);
+    if (into) await pick(into, () => picks.addInto(line, 'addOn' in into ? 'add-on' : 'variant'));
     inHand().refreshCalculations();
   };
   const close = async (status: Status): Promise<string> => {
