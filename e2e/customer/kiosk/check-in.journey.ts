@@ -122,3 +122,35 @@ test('a check-in that is refused says so, and can be tried again', async ({ back
   await expect(kiosk.heading('Thank you')).toBeVisible();
   expect(await backend.records(QUEUE)).toHaveLength(1);
 });
+
+test('where a check-in leads to no page, everybody is queued once, also after a lost reply', async ({
+  page,
+  backend,
+  kiosk,
+  startKiosk,
+}) => {
+  const notice = page.getByText('You are checked in.');
+  const loseTheReply = async (name: string) => {
+    await kiosk.findCustomer('0400111222');
+    await kiosk.type('Full name', name);
+    await backend.dropReply({ path: QUEUE, method: 'POST' });
+    await kiosk.acceptAndCheckIn();
+    await expect(kiosk.messages).toContainText('we could not check you in', { timeout: 20_000 });
+    await backend.comeBack();
+  };
+  await changeSettings(backend, { customerFields: [], checkInSettings: { checkInButton: { name: 'Check in' } } });
+  await startKiosk();
+
+  await loseTheReply('Jo');
+  await kiosk.press('Check in');
+  await expect(notice).toBeVisible();
+  await expect(kiosk.menu, 'for the next customer').toBeVisible();
+  await loseTheReply('Kim');
+  await kiosk.type('Full name', '\b\b\bLee');
+  await kiosk.press('Check in');
+  await expect(notice).toBeVisible();
+
+  const requests = await backend.records<{ ContactJson: string }>(QUEUE);
+  const names = requests.map(({ ContactJson }) => (JSON.parse(ContactJson) as { DisplayName: string }).DisplayName);
+  expect(names).toEqual(['Jo', 'Kim', 'Lee']);
+});

@@ -1,10 +1,12 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
+import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
 import { KIT } from '@shared/kit';
 import { focusOnly, problemOf } from '../entry/entry-boxes';
@@ -42,8 +44,7 @@ export class AddCustomerInfo {
   readonly #factory = inject(ModelFactory);
   readonly #kiosk = inject(KioskService);
   readonly #toasts = inject(ToastProvider);
-  /** One for the screen, so that pressing again after a lost reply does not queue the customer twice. */
-  readonly #requestId = newGuid();
+  #request?: QueuedServiceRequest;
   #terms?: MatDialogRef<ContentViewer>;
 
   protected readonly settings = this.#kiosk.settings;
@@ -85,14 +86,21 @@ export class AddCustomerInfo {
     const { checkInButton } = this.settings.checkInSettings;
     this.#kiosk.processAction(checkInButton);
     // Without a page to follow, nothing else would tell the customer that it has worked.
-    if (!checkInButton.actions?.some(({ type }) => type === 'goto')) this.#toasts.toast(CHECKED_IN);
+    if (checkInButton.actions?.some(({ type }) => type === 'goto')) return;
+    const notice = this.#toasts.toast(CHECKED_IN);
+    // Whoever is next would check in with this customer's phone number.
+    const isRead = notice.afterDismissed().pipe(takeUntilDestroyed(this.#destroyRef));
+    isRead.subscribe(() => this.#kiosk.goTo('menu'));
   }
 
+  /** Pressing again after a lost reply sends the same request, so that nobody is queued twice. */
   async #joinQueue(customer: Contact): Promise<number | undefined> {
-    const request = this.#factory.createQueuedServiceRequest();
-    request.QueuedServiceRequestId = this.#requestId;
-    request.ContactJson = Utilities.stringify(customer);
-    const outcome = await request.saveWithOutcome({ cloudOnly: true });
+    const ContactJson = Utilities.stringify(customer);
+    if (this.#request?.ContactJson !== ContactJson) {
+      const request = { QueuedServiceRequestId: newGuid(), ContactJson };
+      this.#request = Object.assign(this.#factory.createQueuedServiceRequest(), request);
+    }
+    const outcome = await this.#request.saveWithOutcome({ cloudOnly: true });
     return outcome.kind === 'answered' ? outcome.reply?.Id : undefined;
   }
 }
