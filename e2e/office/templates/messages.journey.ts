@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import type { RecordSettings } from '../../pages/record-settings';
+import { TransactionDialog } from '../../pages/transaction-dialog';
 import { expectAccessible } from '../../screen-checks';
 import { desktopTest, expect, test } from './fixtures';
 
@@ -145,6 +146,27 @@ test('handing back the last unit runs the actions of a completed order', async (
   await history.search('1-1/0');
   await shell.answer('Collection');
   await shell.answer('Mark collected');
+  await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
+});
+
+test('a mail upon "Transaction confirmed" goes to who has booked', async ({
+  page,
+  backend,
+  signIn,
+  shell,
+  settings,
+}) => {
+  await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], type: 2, confirmed: false });
+  await signIn({ at: 'settings/actions' });
+  await addAction(settings, 'See you', 'Send email', 'Email using', 'Receipt');
+  await settings.choose('Trigger action', 'Transaction confirmed');
+  await expect(settings.select('Apply to transaction type')).toHaveText('All transaction types');
+  await settings.save();
+
+  const dialog = new TransactionDialog(page);
+  await dialog.open('Alice');
+  await dialog.choose('Confirm');
+  await shell.answer('Yes, confirm');
   await expect.poll(async () => (await backend.outbox()).emails).toHaveLength(1);
 });
 

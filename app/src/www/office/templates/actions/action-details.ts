@@ -1,7 +1,6 @@
 import { Component, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { NgForm } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
-import { TransactionType } from '@core/state/transaction-type';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { type Action, ActionType } from '@model/templates/action';
@@ -10,14 +9,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { KIT } from '@shared/kit';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
+import { PAYMENT_TRIGGERS, TRANSACTION_TRIGGERS, usualType } from '@www/messaging/actions/action-rules';
 import {
   actionTypes,
   canBeDelayed,
   completionTip,
-  PAYMENT_TRIGGERS,
   sendAtOptions,
   templateChoice,
-  TRANSACTION_TRIGGERS,
   triggerGroups,
   triggerTextKey,
 } from './action-options';
@@ -62,7 +60,7 @@ export class ActionDetails {
 
   protected triggerActionChanged(action: Action, { initial = false } = {}): void {
     const options = action.ActionExtraData;
-    if (!initial) Object.assign(options, { TransactionType: TransactionType.Invoice, ActionEvent: 0 });
+    if (!initial) Object.assign(options, { TransactionType: usualType(action.TriggerAction), ActionEvent: 0 });
     if (options.ExtraFieldName) return;
     const needsField = action.TriggerAction === TriggerAction.EXTRA_FIELD_SET;
     options.ExtraFieldName = needsField ? (this.state.Company?.ExtraFields.at(0)?.Name ?? '') : '';
