@@ -27,10 +27,10 @@ it('edits a schedule that is billed meanwhile, without billing that period again
   const { backend, factory, state, sale, contact, add } = await openCounter();
   add('Shirt');
   const due = new Date().toISOString();
-  const { ContactId } = await contact('Alice Morgan');
+  const Customer = await contact('Alice Morgan');
   await backend.call('POST', 'Subscribers', {
     SubscriberId: crypto.randomUUID(),
-    ContactId,
+    ContactId: Customer.ContactId,
     Name: 'Weekly',
     Days: 7,
     IsActive: true,
@@ -41,15 +41,19 @@ it('edits a schedule that is billed meanwhile, without billing that period again
     DueDateTime: due,
     NextDueDateTime: due,
   });
-  await render(SubscriptionsList, {
-    subscribers: fillAll(factory.createSubscriber, await backend.records('Subscribers')),
-  });
+  const rows = await backend.records('Subscribers');
+  const subscribers = fillAll(
+    factory.createSubscriber,
+    rows.map((row) => ({ ...row, Customer })),
+  );
+  await render(SubscriptionsList, { subscribers });
   await backend.advance(0);
 
   await page.getByRole('button', { name: 'Edit' }).click();
   await page.getByLabelText(/ name$/).fill('Weekly shirt');
   await page.getByRole('button', { name: 'Done' }).click();
   await expect.element(page.getByText('Weekly shirt')).toBeVisible();
+  await expect.element(page.getByText(/Alice Morgan/)).toBeVisible();
   await backend.advance(0);
   expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirt' }]);
   expect(await backend.sales()).toHaveLength(1);

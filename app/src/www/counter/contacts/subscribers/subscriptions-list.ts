@@ -92,9 +92,11 @@ export class SubscriptionsList {
     const failed = 'Could not save the subscription. Please check your connection and try again.';
     const saving = this.#writer.save(edited, { failed });
     const saved = await this.#whileLoading(saving);
-    if (saved) this.subscribers.update((all) => all?.map((other) => (other === listed ? saved.record : other)));
     // What was entered is not lost with the save.
-    else if (!this.#destroyRef.destroyed) await this.#edit(listed, edited);
+    if (!saved) return this.#destroyRef.destroyed ? undefined : this.#edit(listed, edited);
+    // The reply has no customer.
+    const next = Object.assign(saved.record, { Customer: listed.Customer });
+    this.subscribers.update((all) => all?.map((other) => (other === listed ? next : other)));
   }
 
   async #delete(listed: Subscriber): Promise<void> {
