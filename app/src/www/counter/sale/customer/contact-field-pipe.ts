@@ -11,8 +11,8 @@ export class ContactFieldPipe implements PipeTransform {
   readonly #utilities = inject(UtilitiesProvider);
 
   transform(contact: Contact, key: string): string {
-    if (key.includes('Phones')) return contact.PhonesList.map((phone) => phone.Number).join(' | ');
     if (key.startsWith('Ext-')) return extraValue(contact.ExtraDataArray, key.slice(4));
+    if (key.includes('Phones')) return contact.PhonesList.map((phone) => phone.Number).join(' | ');
     const value = Reflect.get(contact, key) as string | number | boolean | null | undefined;
     return MONEY_FIELDS.includes(key) ? this.#utilities.formatCurrency(Number(value), true) : String(value || '');
   }
