@@ -21,6 +21,8 @@ const HEAD = [
   'BookingEndDateTime',
   'SurchargeDiscountPercentage',
   'SurchargeDiscountAmount',
+  // It tells whether the taxes of old lines were added.
+  'Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount',
   // Of the staff, a document names only who sold it.
   'InsertedBy',
 ];

@@ -42,6 +42,13 @@ describe('Item', () => {
     expect(express.makeTransactionDetailStandAlone([], [], 0, sale).Price).toBeCloseTo(5.555, 9);
   });
 
+  it('notes on its line that a tax is added, also when the box for it was never touched', () => {
+    const { factory, state } = entityWorld({ store });
+    state.Store?.Taxes.push(filled(factory.createTax(), { TaxId: 'levy', Rate: 3 }));
+    const line = filled(factory.createItem(), { Taxes: json(['levy']) }).makeTransactionDetail();
+    expect(line.TransactionDetailTaxes).toMatchObject([{ TaxId: 'levy', IsInclusive: false }]);
+  });
+
   it("gives a customer's preferred taxes only to items that are taxed", () => {
     const { factory, state } = entityWorld({ store });
     const taxesOf = (taxIds: string[]) =>

@@ -8,7 +8,7 @@ export class Tax extends Entity {
   StoreId?: string;
   /** Per cent. */
   declare Rate: number;
-  declare IsInclusive: boolean;
+  IsInclusive = false;
 
   /** The tax contained in the amount, or for an exclusive tax the tax on top of it. Unrounded. */
   calculateTax(amount: number): number {

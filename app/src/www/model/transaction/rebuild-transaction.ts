@@ -6,13 +6,15 @@ import { fillAll, filled } from '../entity';
 import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
 import { bookedLines } from './add-line';
-import { sumOf } from './line-amounts';
+import { isInclusive, type PricedLine, roundToCents, sumOf } from './line-amounts';
 import { followsHead } from './line-groups';
 import { joinDisplayIds } from './order-numbers';
 import { minutesLeft } from './progress';
 import { logValue, reviveDates } from './rebuild';
 import { toldOf } from './told';
+import { spreadOf } from './totals';
 import type { Transaction } from './transaction';
+import type { TransactionDetail } from './transaction-detail';
 import type { EditHistoryEntry } from './transaction-fields';
 import { readReturns } from './what-is-left';
 
@@ -70,12 +72,24 @@ function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): vo
   sale.DeliveryAddress ||= Utilities.stringify(customer.address);
 }
 
-function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices, rows: object[]): void {
+function rebuildLines(sale: Transaction, { logProvider, modelFactory }: ModelServices, rows: PricedLine[]): void {
   const lines = fillAll(modelFactory.createTransactionDetail, rows);
+  keepTaxesAsSold(sale, lines, rows);
   logProvider.log(`Total transaction detail items: ${lines.length}`);
   for (const line of lines) line.IsGrouped = followsHead(lines, line);
   sale.TransactionDetails = lines;
   sale.TransactionIds = joinDisplayIds(lines);
+}
+
+/** A line may lack the flag, since its tax did. What the sale came to tells that it was added, whatever the tax is today. */
+function keepTaxesAsSold(sale: Transaction, lines: TransactionDetail[], rows: PricedLine[]): void {
+  const cost = spreadOf({ TransactionDetails: rows }).base;
+  if (roundToCents(cost - sale.TotalCalculatedIncludingTaxBeforeSurchargeDiscount)) return;
+  lines.forEach(({ TransactionDetailTaxes }, line) =>
+    TransactionDetailTaxes.forEach((tax, index) => {
+      tax.IsInclusive = isInclusive(rows[line].TransactionDetailTaxes?.[index] ?? tax);
+    }),
+  );
 }
 
 /**

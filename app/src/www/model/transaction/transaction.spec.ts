@@ -146,6 +146,16 @@ describe('rebuilding a transaction', () => {
     expect(sale.ExtraData).toBe('[{"Key":"Shelf","Value":"12"}]');
   });
 
+  it.each([
+    ['added', 13.2, 13.2],
+    ['included', 12, 12],
+    ['as it is by now, when nobody knows', 0, 12],
+  ])('counts a tax that its line does not tell the kind of as %s', (_, cost, expected) => {
+    const taxed = line(12, { TransactionDetailTaxes: [{ TaxId: 'gst', Rate: 10 }] });
+    const sale = shop.sale([taxed], { Calc_TotalCalculatedIncludingTaxBeforeSurchargeDiscount: cost });
+    expect([sale.TotalDue, sale.remade(sale).TotalDue]).toEqual([expected, expected]);
+  });
+
   it('keeps its lines and totals when a JSON text is unreadable', () => {
     expect(shop.sale([line(5)], { EditHistory: '[{' }).TotalDue).toBe(5);
   });
