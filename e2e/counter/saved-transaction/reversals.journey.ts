@@ -75,12 +75,19 @@ test('a return is saved only when it is paid out @main', async ({ page, backend,
   await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
   await page.getByLabel('Quantity', { exact: true }).fill('20');
   await shell.answer('Set');
+  await expect(till.cart.total).toContainText('-$33.60');
+  // Of another sale.
+  await till.grid.pick('Shirt');
+  await page.getByRole('button', { name: 'Quantity of Shirt: 1' }).click();
+  await page.getByLabel('Quantity', { exact: true }).fill('-1');
+  await shell.answer('Set');
   await till.cart.pay();
   await expect(till.pay.button('Layby')).toBeDisabled();
   await till.pay.onAccount();
   await expect(shell.toast('A return cannot give back more than was paid.')).toBeVisible();
   await shell.goTo('transact/cart');
-  await page.getByRole('button', { name: 'Quantity of Cedar hanger: -20' }).click();
+  await page.getByRole('button', { name: 'Delete Shirt' }).click();
+  await page.getByRole('button', { name: 'Quantity of Cedar hanger: -2' }).click();
   await page.getByLabel('Quantity', { exact: true }).fill('1');
   await shell.answer('Set');
   await page.getByRole('button', { name: 'Quantity of Wash and fold: -2kg' }).click();

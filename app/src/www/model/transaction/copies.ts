@@ -72,6 +72,17 @@ export function reversalOf(
   return reversal;
 }
 
+/** No more of a line comes back than was sold on it, whoever has changed its quantity, or that of the goods that it goes with. */
+export function keepToSold(reversal: Transaction, original: Transaction | undefined): void {
+  for (const line of reversal.TransactionDetails) {
+    const sold = line.soldOn && original?.TransactionDetails.find((row) => row.TransactionDetailId === line.soldOn);
+    if (!sold) continue;
+    const [most, mostMeasured] = [Math.abs(sold.Quantity), Math.abs(numeric(sold.Amount) || 1)];
+    if (!line.Item.SoldBy) line.Quantity = Math.max(line.Quantity, -most);
+    else if (numeric(line.Amount) < -mostMeasured) line.measure(-mostMeasured);
+  }
+}
+
 /** A parked sale has moved nothing yet, so it is voided in place. */
 export function voidParked(sale: Transaction, services: ModelServices): Transaction {
   new StatusHistory(sale, services).add(TransactionStatusCode.VOIDED);

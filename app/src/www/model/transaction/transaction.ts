@@ -15,7 +15,7 @@ import { filled, type Source } from '../entity';
 import type { ModelServices } from '../model-services';
 import type { PaymentMethod } from '../payment-method/payment-method';
 import { addLine } from './add-line';
-import { copyAsNew, reversalOf, voidParked } from './copies';
+import { copyAsNew, keepToSold, reversalOf, voidParked } from './copies';
 import { withoutLine } from './line-groups';
 import type { LoyaltyPoint } from './loyalty-point';
 import { judgeOffers } from './offers';
@@ -92,7 +92,10 @@ export class Transaction extends TransactionDocuments {
     const { stateProvider } = this.services;
     // Untracked, so that an effect which recalculates does not wake itself.
     const isInHand = untracked(() => stateProvider.currentTransaction) === this;
-    if (isInHand) judgeOffers(this);
+    if (isInHand) {
+      untracked(() => keepToSold(this, stateProvider.returnOrRefundingTransaction));
+      judgeOffers(this);
+    }
     Object.assign(this, calculateTotals(this));
     this.refreshAverageProcessed();
     this.refreshTotalCollected();

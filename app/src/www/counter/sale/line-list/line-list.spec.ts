@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { dayjs } from '@core/utilities/dates';
 import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { filled } from '@model/entity';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { lineBlocks } from '@www/counter/saved-transaction/lines/line-blocks';
 import { expect, it, vi } from 'vitest';
 import { addBundle } from '../cart/add-bundle';
@@ -70,6 +71,31 @@ it('corrects the weight of what is weighed, and leaves its three stains and the 
   vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(4);
   await editing.setQuantity(coat);
   expect(figures()).toEqual([7, 1, 4, 4]);
+});
+
+it('takes no more of a line back than was sold on it, though it goes along with its group', async () => {
+  const { sale: sold, state, head, item, editing, dialogs } = await counterWithGroup();
+  Object.assign(item('Shirt'), { SoldBy: MeasureUnit.Weight });
+  head.Quantity = 3;
+  sold.TransactionDetails[3].Amount = 2.5;
+  for (const line of sold.TransactionDetails) line.TransactionDetailId = line.ItemId;
+  const sale = sold.getRefundReturn(TransactionStatusCode.RETURNED);
+  state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: sold });
+  const [jacket, sameDay, , washing] = sale.TransactionDetails;
+
+  const figures = [];
+  for (const quantity of [-2, -1, -2, -4]) {
+    vi.spyOn(dialogs, 'pickQuantity').mockResolvedValue(quantity);
+    await editing.setQuantity(jacket);
+    await editing.setQuantity(washing);
+    figures.push([jacket.Quantity, sameDay.Quantity, washing.Amount]);
+  }
+  expect(figures).toEqual([
+    [-2, -1, -2],
+    [-1, -1, -1],
+    [-2, -1, -2],
+    [-3, -1, -2.5],
+  ]);
 });
 
 it('gives work that is sold by the hour the time of its amount, wherever that is set', async () => {

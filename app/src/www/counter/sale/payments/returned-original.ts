@@ -55,8 +55,10 @@ export class ReturnedOriginal {
     if (original === 'unknown') return 'open';
     if (original && !original.isReversed && (Payments.length || !isRepriced(original, returned))) {
       // Card refunds are made against its payments, also when the return was resumed after a reload.
-      if (this.#state.currentTransaction === sale)
+      if (this.#state.currentTransaction === sale) {
         this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) });
+        sale.refreshCalculations();
+      }
     } else if (!Payments.length) {
       this.#tell(returned, `has been ${fateOf(original)} on another device. Nothing was paid out.`);
       return 'over';
