@@ -18,6 +18,19 @@ it('reads the dates in the callerâ€™s culture, and cuts the days by each storeâ€
   });
 });
 
+it('has the money at the store that took it, whichever had the order', async () => {
+  const { company, client } = await open({ stores: 2 });
+  const [sold, paid] = company.storeIds;
+  const order = { lines, state: 'paid', storeId: sold, at: '2026-03-02T10:00:00.000Z' } as const;
+  const { TransactionId, Payments } = await company.addOrder<{ TransactionId: string; Payments: object[] }>(order);
+  const [{ RegisterId }] = await company.records('Registers', paid);
+  await company.patch('Transactions', TransactionId, { Payments: [{ ...Payments[0], RegisterId }] });
+
+  const report = (name: string) => client.post(`MultiStoreReports/GetDaily${name}?${DAY}`, company.storeIds);
+  expect(await report('Payments')).toMatchObject({ list: [{ StoreId: paid, Total: 6.5 }] });
+  expect(await report('Transactions')).toMatchObject({ list: [{ StoreId: sold, Total: 6.5, Due: 0 }] });
+});
+
 it('answers nothing of another company, and no secret of its own', async () => {
   const [{ company, client }, { company: other }] = [await open({ cardMethods: true }), await open()];
   await other.addOrder({ lines, customer: 'Alice Morgan', state: 'partPaid' });

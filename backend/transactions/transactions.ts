@@ -9,7 +9,7 @@ import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
 import { writeListIndexes } from '../lists/list-indexes';
 import { writeReportRows } from '../reports/report-rows';
-import { categories } from '../settings/settings-records';
+import { categories, registers } from '../settings/settings-records';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
 import { sequenceOf } from './order-numbers';
@@ -129,8 +129,11 @@ function writeLinesAndPayments(context: CompanyContext, transaction: StoredTrans
     });
   }
   for (const payment of transaction.Payments) {
+    // An order of one store can be paid at another, which then has the money.
+    const register = registers.find(context, payment['RegisterId']);
     db.put('payments', {
       ...owners,
+      store_id: keyOrNull(register?.['StoreId']) ?? transaction.StoreId,
       id: payment.Id ?? null,
       register_id: keyOrNull(payment['RegisterId']),
       method_id: payment.PaymentMethodId,
