@@ -33,9 +33,13 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.keptLines.some((line) => line.Item?.DueDateTimeTracking);
   }
 
-  /** Whose sale it is, in the reports and the commission as on the receipt. An online booking is nobody's. */
+  /**
+   * Whose sale it is, in the reports and the commission as on the receipt. An online booking is nobody's. What takes a sale
+   * back bears the name of whoever began it, and only its figures are the seller's.
+   */
   get InsertedByUser(): string | null {
-    return this.InsertedBy || this.TransactionStatuses.at(0)?.StatusBy || null;
+    const firstBy = this.TransactionStatuses.at(0)?.StatusBy;
+    return ((this.isRefund || this.takesBack) && firstBy) || this.InsertedBy || firstBy || null;
   }
 
   get CustomerDisplayName(): string {

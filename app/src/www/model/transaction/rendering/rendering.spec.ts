@@ -2,6 +2,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { PrinterType } from '../../templates/printer-type';
 import { CUSTOMER, GST, line, openShop, type Shop } from '../testing/shop';
+import { TransactionStatusCode as Status } from '../transaction-status';
 
 const HOSTILE_NAME = '<b>Al</b> & {TransactionJson}';
 const ESCAPED_NAME = '&lt;b&gt;Al&lt;/b&gt; &amp; {TransactionJson}';
@@ -118,6 +119,11 @@ describe('a receipt', () => {
     shop.store.StoreUsers = [];
     const servedBy = (InsertedBy: string) => shop.sale([line(5)], { InsertedBy }).replaceTags('{ServedBy}');
     expect(['sam', 'gone'].map(servedBy)).toEqual(['Sam', 'User not found']);
+  });
+
+  it.each([Status.RETURNED, Status.VOIDED])('names who took a sale back (%i), and not who had sold it', (status) => {
+    const reversal = shop.sale([line(5)], { InsertedBy: 'gone' }).getRefundReturn(status);
+    expect([reversal.replaceTags('{ServedBy}'), reversal.InsertedBy]).toEqual(['Sam', 'gone']);
   });
 
   it('shows the charged lines that no group head shows', () => {
