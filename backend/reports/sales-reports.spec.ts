@@ -23,7 +23,7 @@ it('shares each sale over its categories and items without losing a cent', async
     { item: 'Lint roller' },
   ];
   for (const day of ['01-31', '02-01', '02-02'])
-    await company.addOrder({ lines, discount: 'Seniors 10%', at: `2025-${day}T10:00Z` });
+    await company.addOrder({ customer: 'Alice Morgan', lines, discount: 'Seniors 10%', at: `2025-${day}T10:00Z` });
   const stored = cents(await company.sales(), 'Calc_TotalDue');
 
   const months = await client.get<Rows>(`TransactionsReport/GetMonthlyTransactions?${DAYS}&transactionType=0`);
@@ -39,6 +39,13 @@ it('shares each sale over its categories and items without losing a cent', async
     ),
   ).toBe(stored);
   expect(cents(await client.get(`ItemsReport/TransactionsByItems?${DAYS}`))).toBe(stored);
+  const { ContactId } = await company.record('Contacts', 'Alice Morgan');
+  const page = await client.get<Rows[0]>(`Transactions/GetByCustomerId?contactId=${String(ContactId)}&${DAYS}`);
+  expect(cents([page], 'TotalIncludingTax')).toBe(stored);
+  const employees = await client.post<{ Transactions: Rows }>(`EmployeesReport/EmployeesProductivity?${DAYS}`, [
+    company.storeId,
+  ]);
+  expect(cents(employees.Transactions)).toBe(stored);
 });
 
 it('counts quotes only under Quote and All, and nothing that is parked, voided, deleted or another company’s', async () => {

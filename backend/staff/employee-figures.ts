@@ -2,6 +2,7 @@ import {
   lineTotalIncludingTax,
   numeric,
   originalLineValue,
+  roundToCents,
   sumOf,
   withExclusiveTaxes,
 } from '@model/transaction/line-amounts';
@@ -67,8 +68,8 @@ export function indexEmployeeFigures({ db, companyId }: CompanyContext, transact
     output: 'Transactions',
     user_id: keyOrNull(transaction['InsertedBy']),
     at: soldAt(transaction),
-    total: transaction.Calc_TotalCalculatedIncludingTax,
-    original: sumOf((transaction as Sale).TransactionDetails, originalTotal),
+    total: roundToCents(transaction.Calc_TotalCalculatedIncludingTax),
+    original: roundToCents(sumOf((transaction as Sale).TransactionDetails, originalTotal)),
     minutes: numeric(transaction['Calc_TotalTurnaroundMinutes'] as number),
   };
   const work = workOn(transaction).map((step) => ({

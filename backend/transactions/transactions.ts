@@ -102,7 +102,8 @@ function writeHead(context: CompanyContext, transaction: StoredTransaction): voi
     label_id: keyOrNull(transaction['SurchargeDiscountLabelId']),
     made_at: transaction.TransactionDateTime,
     due_at: transaction.DueDateTime ?? null,
-    total: transaction.Calc_TotalCalculatedIncludingTax,
+    // As it is charged, so that a customer's sales add up.
+    total: roundToCents(transaction.Calc_TotalCalculatedIncludingTax),
     total_due: transaction.Calc_TotalDue,
     owed: countsAsOwed(transaction) ? transaction.Calc_TotalDue : 0,
     uncollected: uncollectedUnits(transaction),

@@ -112,10 +112,10 @@ describe('other prints', () => {
   it('totals a list, in which a quote is not owed, and fills its dates and its contact', () => {
     const list = template(['{TotalDue} {TotalIncTax} {TotalTax}', '{ShortFromDay} {FromDate}-{ToDate} {Phone}']);
     const quote = shop.sale([line(7)], { TransactionType: TransactionType.Quote });
-    const sales = [...[10, 5.5].map((price) => shop.sale([line(price)])), quote];
+    const sales = [...[10.005, 5.505].map((price) => shop.sale([line(price)])), quote];
     void printing.printTransactionsList(sales, list, { contact: contact(), fromDate: dayjs(DUE) });
 
-    expect(printed()).toEqual(['15.50 22.50 0.00', 'Fri 03/06/2026- 5550100', '\n\n', 'CUT']);
+    expect(printed()).toEqual(['15.52 22.52 0.00', 'Fri 03/06/2026- 5550100', '\n\n', 'CUT']);
   });
 
   it.each([

@@ -6,7 +6,7 @@ import { dateTags } from '@model/tags/common-tags';
 import { fillTags, type Tags } from '@model/tags/fill-tags';
 import type { PrintTemplate } from '@model/templates/print-template';
 import { owedOn } from '@model/transaction/debts';
-import { sumOf } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { LineDraft } from './line-draft';
 
@@ -18,7 +18,9 @@ export interface ListPrintOptions {
 }
 
 function listTags(transactions: Transaction[], { fromDate, toDate }: ListPrintOptions): Tags {
-  const total = (amount: (transaction: Transaction) => number) => Utilities.roundCurrency(sumOf(transactions, amount));
+  // Of what stands beside the transactions.
+  const total = (amount: (transaction: Transaction) => number) =>
+    Utilities.roundCurrency(sumOf(transactions, (transaction) => roundToCents(amount(transaction))));
   return {
     TotalExTax: total((transaction) => transaction.TotalCalculatedExcludingTax),
     TotalIncTax: total((transaction) => transaction.TotalCalculatedIncludingTax),

@@ -7,7 +7,7 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import type { Invoice } from '@model/invoice/invoice';
 import { countsAsOwed } from '@model/transaction/debts';
-import { sumOf } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { Finder } from '@shared/finder/finder';
 import { KIT } from '@shared/kit';
@@ -61,7 +61,9 @@ export class InvoiceNewEdit {
   protected readonly transactions = linkedSignal(() => this.invoice().Transactions);
   /** What was voided since stays on the invoice, but is not billed. */
   readonly #billed = computed(() => this.transactions().filter(countsAsOwed));
-  protected readonly total = computed(() => sumOf(this.#billed(), (sale) => sale.TotalCalculatedIncludingTax));
+  protected readonly total = computed(() =>
+    sumOf(this.#billed(), (sale) => roundToCents(sale.TotalCalculatedIncludingTax)),
+  );
   protected readonly totalDue = computed(() => sumOf(this.#billed(), (sale) => sale.TotalDue));
   protected readonly showsCustomers = computed(() => {
     const payer = this.customer();
