@@ -19,7 +19,6 @@ test('a new loyalty method books points, and can then not be deleted @main', asy
   await settings.addToRegister();
   await page.getByRole('radio', { name: 'Loyalty' }).click();
   await page.getByLabel('Loyalty points collect ratio').fill('2');
-  await page.getByRole('button', { name: 'Add contact type' }).click();
   await expect(page.getByRole('combobox', { name: 'Contact type' })).toHaveText('Customer');
   await settings.save();
 

@@ -1,5 +1,6 @@
 import { afterNextRender, Component, effect, inject, Injector, input, viewChild } from '@angular/core';
 import { NgForm } from '@angular/forms';
+import { ContactType } from '@model/contact/contact-type';
 import { AutoAddItemSettings, type PaymentMethod, PaymentMethodUse } from '@model/payment-method/payment-method';
 import { TranslatePipe } from '@ngx-translate/core';
 import { KIT } from '@shared/kit';
@@ -36,10 +37,10 @@ export class PaymentMethodDetails {
     const method = this.currentPaymentMethod();
     method.UsedFor = use;
     clearRatios(method);
+    // Without anybody to have the points, none would be collected, and nobody could pay with them.
+    method.LoyaltyContactTypesList = use === PaymentMethodUse.Loyalty ? [ContactType.Customer] : [];
     if (use === PaymentMethodUse.Loyalty) return;
 
-    method.LoyaltyContactTypes = '[]';
-    method.LoyaltyContactTypesList = [];
     method.AutoAddItemSettings = Object.assign(new AutoAddItemSettings(), { Confirmation: false });
     this.methods.autoAddItems.set(false);
   }
