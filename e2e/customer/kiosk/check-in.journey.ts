@@ -123,6 +123,16 @@ test('a check-in that is refused says so, and can be tried again', async ({ back
   expect(await backend.records(QUEUE)).toHaveLength(1);
 });
 
+test('a check-in that leads back to the menu says that it has worked', async ({ page, backend, kiosk, startKiosk }) => {
+  const actions = [{ type: 'goto', payload: 'menu' }];
+  await changeSettings(backend, { checkInSettings: { checkInButton: { name: 'Check in', actions } } });
+  await startKiosk();
+  await kiosk.findCustomer(ALICE_PHONE);
+  await kiosk.acceptAndCheckIn();
+  await expect(kiosk.menu).toBeVisible();
+  await expect(page.getByText('You are checked in.')).toBeVisible();
+});
+
 test('where a check-in leads to no page, everybody is queued once, also after a lost reply', async ({
   page,
   backend,

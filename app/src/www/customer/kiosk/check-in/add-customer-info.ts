@@ -85,8 +85,8 @@ export class AddCustomerInfo {
     this.#kiosk.transaction.set(ticket);
     const { checkInButton } = this.settings.checkInSettings;
     this.#kiosk.processAction(checkInButton);
-    // Without a page to follow, nothing else would tell the customer that it has worked.
-    if (checkInButton.actions?.some(({ type }) => type === 'goto')) return;
+    // Only a page of the store's own tells the customer that it has worked. The menu does not.
+    if (checkInButton.actions?.some(({ type, payload }) => type === 'goto' && payload !== 'menu')) return;
     const notice = this.#toasts.toast(CHECKED_IN);
     // Whoever is next would check in with this customer's phone number.
     const isRead = notice.afterDismissed().pipe(takeUntilDestroyed(this.#destroyRef));
