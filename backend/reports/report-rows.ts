@@ -2,10 +2,10 @@ import { countsAsOwed } from '@model/transaction/debts';
 import {
   linePercentage,
   lineTotalIncludingTax,
-  numeric,
   originalLineValue,
   roundToCents,
   sumOf,
+  unitsSold,
   withExclusiveTaxes,
 } from '@model/transaction/line-amounts';
 import { turnaroundMinutes } from '@model/transaction/progress';
@@ -84,7 +84,7 @@ function lineRows(sale: Sale, total: number) {
       item_id: keyOrNull(line.ItemId),
       category_id: keyOrNull(line.CategoryId),
       label_id,
-      quantity: numeric(line.Quantity) * (numeric(line.Amount) || 1),
+      quantity: unitsSold(line),
       minutes: turnaroundMinutes(line),
       original: isAdjusted && line.OriginalPrice ? inCents(withExclusiveTaxes(originalLineValue(line), line)) : own,
       own,

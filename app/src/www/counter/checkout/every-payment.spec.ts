@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
-import { lineTotalIncludingTax, roundToCents, sumOf } from '@model/transaction/line-amounts';
+import { lineTotalIncludingTax, numeric, roundToCents, sumOf } from '@model/transaction/line-amounts';
 import { spreadOf } from '@model/transaction/totals';
 import type { SavedTransaction } from '@model/transaction/transaction';
 import { saveLocally } from '@www/counter/sale/current-sale';
@@ -40,7 +40,7 @@ it(
   'whatever is paid, taken off, edited, returned and voided, the books, the balances and the stock add up',
   async () => {
     const counter = await openRandomCounter();
-    const { backend, service, item, method, inHand } = counter;
+    const { backend, state, service, item, method, inHand } = counter;
     const choice = { afterClosed: () => of('voidOnly') } as never;
     vi.spyOn(TestBed.inject(DialogProvider), 'openDialog').mockReturnValue(choice);
     const payPage = TestBed.runInInjectionContext(() => new SalePayment());
@@ -67,12 +67,22 @@ it(
         InStoreCredits: roundToCents(before.InStoreCredits - sumPaid(sales, 'Store credit')),
         TotalPoints: Math.round(before.TotalPoints - POINTS_PER_DOLLAR * sumPaid(sales, 'Loyalty points')),
       });
-      const hangers = sales
-        .flatMap(({ TransactionDetails }) => TransactionDetails)
-        .filter(({ ItemId }) => ItemId === item('Cedar hanger').ItemId);
-      expect(await backend.record('Items', 'Cedar hanger')).toMatchObject({
-        Stock: Number(Stock) - sumOf(hangers, ({ Quantity }) => Quantity),
-      });
+      // What is reported as sold has left the shop, and has cost it something.
+      const sold = await backend.call<{ ItemId: string; Quantity: number }[]>(
+        'GET',
+        'ItemsReport/TransactionsByItems?',
+      );
+      for (const name of ['Cedar hanger', 'Collar stays']) {
+        const units = sold.find(({ ItemId }) => ItemId === item(name).ItemId)?.Quantity ?? 0;
+        expect(await backend.record('Items', name)).toMatchObject({ Stock: Number(Stock) - units });
+      }
+      const reports = 'MultiStoreReports/GetMonthlyTransactions?';
+      const { list } = await backend.call<{ list: { Supply: number }[] }>('POST', reports, [backend.storeId]);
+      const supply = sumOf(
+        sold,
+        ({ ItemId, Quantity }) => numeric(state.Store?.getItem(ItemId)?.SupplyPrice) * Quantity,
+      );
+      expect(sumOf(list, ({ Supply }) => Supply)).toBeCloseTo(supply);
       return sales;
     };
     const comingBack = () => {

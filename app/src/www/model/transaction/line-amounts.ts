@@ -53,8 +53,18 @@ export function taxOn(amount: number, tax: RecordedTax): number {
   return isInclusive(tax) ? (amount * rate) / (100 + rate) : (rate * amount) / 100;
 }
 
+/** Pieces, or as many metres as were measured. The stock and the reports go by this. */
+export function unitsSold({ Quantity, Amount }: PricedLine): number {
+  return numeric(Quantity) * (numeric(Amount) || 1);
+}
+
+/** What is measured leaves fractions. */
+export function stockLess(stock: number | null | undefined, units: number): number {
+  return roundTo(numeric(stock) - units, 3);
+}
+
 function valueAt(price: number | undefined, line: PricedLine): number {
-  return numeric(price) * numeric(line.Quantity) * (numeric(line.Amount) || 1);
+  return numeric(price) * unitsSold(line);
 }
 
 export function lineValue(line: PricedLine): number {

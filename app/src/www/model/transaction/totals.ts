@@ -12,8 +12,9 @@ import {
   roundToCents,
   type Spread,
   sumOf,
+  unitsSold,
 } from './line-amounts';
-import { type TrackedLine, turnaroundMinutes } from './progress';
+import { comesBack, type TrackedLine, turnaroundMinutes } from './progress';
 
 export interface SaleLine extends PricedLine, TrackedLine {
   CategoryId?: string | null;
@@ -63,10 +64,10 @@ export function calculateTotals(sale: Sale) {
     Calc_TotalOriginalPriceXQuantityXAmount: sumOf(lines, originalLineValue),
     Calc_TotalCalculatedExcludingTax: sumOf(lines, (line) => lineTotalExcludingTax(line, spread)),
     Calc_TotalCalculatedTax: sumOf(lines, (line) => lineTotalTax(line, spread)),
-    Calc_TotalItemQuantity: sumOf(ungrouped, (line) => line.Quantity),
-    Calc_SubItemQuantity: sumOf(lines, (line) => line.Quantity),
-    Calc_TotalSupplyPrice: sumOf(lines, (line) => forAllUnits(line, line.Item?.SupplyPrice)),
-    Calc_TotalPiecesQuantity: sumOf(ungrouped, (line) => forAllUnits(line, line.Item?.Pieces)),
+    Calc_TotalItemQuantity: sumOf(ungrouped, countOf),
+    Calc_SubItemQuantity: sumOf(lines, countOf),
+    Calc_TotalSupplyPrice: sumOf(lines, (line) => numeric(line.Item?.SupplyPrice) * unitsSold(line)),
+    Calc_TotalPiecesQuantity: sumOf(ungrouped, (line) => numeric(line.Item?.Pieces) * countOf(line)),
     Calc_TotalTurnaroundMinutes: sumOf(lines, turnaroundMinutes),
     Calc_TotalPaid: paid,
     Calc_TransactionSurchargeDiscount: roundToCents(surcharge),
@@ -75,8 +76,9 @@ export function calculateTotals(sale: Sale) {
   };
 }
 
-function forAllUnits(line: SaleLine, perUnit: number | undefined): number {
-  return numeric(perUnit) * numeric(line.Quantity);
+/** A bag of washing is one, whatever it weighs, and one less when it comes back. */
+function countOf(line: SaleLine): number {
+  return comesBack(line) ? -Math.abs(numeric(line.Quantity)) : numeric(line.Quantity);
 }
 
 /** The taxes of all lines, summed by a key, in the order in which the keys are first met. */

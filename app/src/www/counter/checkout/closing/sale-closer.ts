@@ -6,7 +6,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { paidForGoods } from '@model/transaction/agreed-prices';
-import { numeric } from '@model/transaction/line-amounts';
+import { stockLess, unitsSold } from '@model/transaction/line-amounts';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { CreditReturns } from '@www/counter/sale/payments/credit-returns';
@@ -63,12 +63,12 @@ export class SaleCloser {
       if (status && !(standing === 'arrived' && sale.hasStatus(status))) this.#prepare(sale, status);
       this.#log.log(`Transaction due date time: ${sale.DueDateTime?.format() ?? ''}`);
     };
-    moveStock(sale, -1);
+    takeStock(sale);
 
     const wasDone = sale.hasStatus(Status.DONE);
     const saved = await this.#saver.close(sale, { prepare, onNoResult: () => this.#reportLostSave() });
     if (saved && saved !== 'overtaken') return this.finish(sale, saved, { wasDone });
-    moveStock(sale, 1);
+    takeStock(sale, -1);
     sale.refreshCalculations();
     if (saved === 'overtaken') await this.submitTransaction(sale, status ?? Status.PAID);
   }
@@ -122,6 +122,6 @@ export class SaleCloser {
   }
 }
 
-function moveStock(sale: Transaction, direction: 1 | -1): void {
-  for (const { Item: item, Quantity } of stockedLines(sale)) item.Stock = numeric(item.Stock) + direction * Quantity;
+function takeStock(sale: Transaction, times: 1 | -1 = 1): void {
+  for (const line of stockedLines(sale)) line.Item.Stock = stockLess(line.Item.Stock, times * unitsSold(line));
 }

@@ -1,6 +1,6 @@
 import { PaymentMethodUse, spendsBalance } from '@model/payment-method/payment-method';
 import type { LedgerSource } from '@model/transaction/payments/sale-ledger';
-import { roundToCents, sumOf } from '@model/transaction/line-amounts';
+import { roundToCents, stockLess, sumOf, unitsSold } from '@model/transaction/line-amounts';
 import { unfinishedVoidOf } from '@model/transaction/statuses/till-notes';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
@@ -66,11 +66,9 @@ function takeOff(rows: { Amount: number }[], excess: number): void {
 /** The stock of each tracked item, by `ItemId`, once the counter transaction has put it back. */
 export function stockAfter({ TransactionDetails }: Transaction): Map<string, number> {
   const stock = new Map<string, number>();
-  for (const { Item, Quantity, Amount } of TransactionDetails) {
-    if (!Item.StockTracking) continue;
-    // A line sold by measure is reversed in its amount, and keeps its quantity.
-    const returned = (Amount ?? 0) < 0 ? Quantity : -Quantity;
-    stock.set(Item.ItemId, (stock.get(Item.ItemId) ?? Item.Stock ?? 0) + returned);
+  for (const line of TransactionDetails) {
+    const { ItemId, Stock, StockTracking } = line.Item;
+    if (StockTracking) stock.set(ItemId, stockLess(stock.get(ItemId) ?? Stock, unitsSold(line)));
   }
   return stock;
 }
