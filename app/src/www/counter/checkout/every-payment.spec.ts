@@ -11,7 +11,7 @@ import * as fc from 'fast-check';
 import { firstValueFrom, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { SalePayment } from './pay-page/sale-payment';
-import { anyGoods, openRandomCounter, TERMS } from './testing/random-sales';
+import { anyPricedGoods, openRandomCounter, TERMS } from './testing/random-sales';
 
 const RUNS = { seed: 61, numRuns: 20 };
 const TIMEOUT_MS = 300_000;
@@ -20,7 +20,7 @@ const POINTS_PER_DOLLAR = 100;
 /** An act takes what it needs of the rest. */
 const anyStep = fc.record({
   act: fc.constantFrom('ring', 'ring', 'pay', 'pay', 'pay', 'take a payment off', 'leave', 'edit', 'return', 'void'),
-  goods: anyGoods,
+  goods: anyPricedGoods,
   by: fc.constantFrom('Cash', 'Card', 'Store credit', 'Loyalty points'),
   share: fc.constantFrom(1, 1, 0.5, 1.5),
   which: fc.nat(2),
@@ -142,7 +142,7 @@ it(
 
     await fc.assert(
       fc.asyncProperty(
-        anyGoods,
+        anyPricedGoods,
         fc.array(anyStep, { minLength: 5, maxLength: 20 }),
         fc.constantFrom(...TERMS),
         async (first, steps, terms) => {

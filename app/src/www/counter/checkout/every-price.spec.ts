@@ -9,7 +9,15 @@ import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { BundleEditing } from '@www/office/catalogue/bundles/bundle-editing';
 import { expect, it } from 'vitest';
-import { figuresOf, hasSurcharge, openRandomCounter, type Promotion, TERMS, type Terms } from './testing/random-sales';
+import {
+  figuresOf,
+  type Goods,
+  hasSurcharge,
+  openRandomCounter,
+  type Promotion,
+  TERMS,
+  type Terms,
+} from './testing/random-sales';
 
 /** What was agreed stays. What is rung up today gets today's terms of the sale's customer, whichever way it came there. */
 
@@ -17,130 +25,145 @@ type Counter = Awaited<ReturnType<typeof openRandomCounter>>;
 
 const TIMEOUT_MS = 300_000;
 
+type Sold = [first: Goods, second: Goods];
+
 interface Way {
   /** While Alice has no terms yet. Gives the order that the sale goes on from. */
-  before?: (counter: Counter, alice: Contact) => Promise<string>;
-  sell: (counter: Counter, alice: Contact, orderId: string) => Promise<unknown>;
+  before?: (counter: Counter, alice: Contact, first: Goods) => Promise<string>;
+  sell: (counter: Counter, alice: Contact, sold: Sold, orderId: string) => Promise<unknown>;
 }
 
-async function order({ begin, choose, ring, close }: Counter, alice: Contact): Promise<string> {
+async function order({ begin, choose, ring, close }: Counter, alice: Contact, goods = 'coat'): Promise<string> {
   await begin();
   await choose(alice);
-  await ring('coat');
+  await ring(goods);
   return close(Status.ONACCOUNT);
 }
 
-async function orderOnline({ begin, orderOnline }: Counter, alice: Contact): Promise<string> {
+async function orderOnline({ begin, orderOnline }: Counter, alice: Contact, goods: Goods): Promise<string> {
   await begin();
-  return orderOnline(alice, 'coat');
+  return orderOnline(alice, goods);
 }
 
-/** Each leads to a coat and a shirt for Alice. */
+/** Each leads to the same goods for Alice. */
 const WAYS: Record<string, Way> = {
   'with the customer last': {
-    sell: async ({ ring, choose }, alice) => {
-      await ring('coat');
-      await ring('shirt');
+    sell: async ({ ring, choose }, alice, [first, second]) => {
+      await ring(first);
+      await ring(second);
       await choose(alice);
     },
   },
   'with somebody else in between': {
-    sell: async ({ customer, ring, choose }, alice) => {
+    sell: async ({ customer, ring, choose }, alice, [first, second]) => {
       await choose(alice);
-      await ring('coat');
+      await ring(first);
       await choose(await customer('10% off the sale', 'Ben Carter'));
-      await ring('shirt');
+      await ring(second);
       await choose(alice);
     },
   },
   "from the customer's page": {
-    sell: async ({ ring, service }, alice) => {
+    sell: async ({ ring, service }, alice, [first, second]) => {
       await TestBed.inject(CartOpener).newSaleFor(alice);
       service.applyPreferenceForCurrentTransaction();
       await new Promise((resolve) => setTimeout(resolve));
-      await ring('coat');
-      await ring('shirt');
+      await ring(first);
+      await ring(second);
     },
   },
   'at a register whose customer she is': {
-    sell: async ({ customer, choose, inHand, ring, service }, alice) => {
+    sell: async ({ customer, choose, inHand, ring, service }, alice, [first, second]) => {
       await choose(await customer('10% off each item', 'Ben Carter'));
-      await ring('coat');
+      await ring(first);
       setCustomer(inHand(), alice);
       service.applyPreferenceForCurrentTransaction();
       await new Promise((resolve) => setTimeout(resolve));
-      await ring('shirt');
+      await ring(second);
     },
   },
   'parked in between': {
-    sell: async ({ choose, ring, park }, alice) => {
+    sell: async ({ choose, ring, park }, alice, [first, second]) => {
       await choose(alice);
-      await ring('coat');
+      await ring(first);
       await park();
-      await ring('shirt');
+      await ring(second);
     },
   },
   'ordered online, and converted': {
     before: orderOnline,
-    sell: async ({ open, ring, park }, _, id) => {
+    sell: async ({ open, ring, park }, _, [, second], id) => {
       await open('Convert', id);
       await park();
-      await ring('shirt');
+      await ring(second);
     },
   },
   'booked online, and edited': {
     before: orderOnline,
-    sell: async ({ open, ring, reload }, _, id) => {
+    sell: async ({ open, ring, reload }, _, [, second], id) => {
       await open('Edit', id);
-      await ring('shirt');
+      await ring(second);
       await reload();
     },
   },
   'like an earlier order': {
     before: order,
-    sell: async ({ open, ring }, _, id) => {
+    sell: async ({ open, ring }, _, [, second], id) => {
       await open('Duplicate', id);
-      await ring('shirt');
+      await ring(second);
     },
   },
 };
 
-async function costOf(counter: Counter, way: Way, terms: Terms, promotion: Promotion) {
-  const orderId = (await way.before?.(counter, await counter.customer('nothing'))) ?? '';
+async function costOf(counter: Counter, way: Way, [first, second]: Sold, [terms, promotion]: Cell) {
+  const orderId = (await way.before?.(counter, await counter.customer('nothing'), first)) ?? '';
   const alice = await counter.customer(terms);
   await counter.begin();
   counter.promote(...promotion);
-  await way.sell(counter, alice, orderId);
+  await way.sell(counter, alice, [first, second], orderId);
   await counter.pressPay();
   return figuresOf(counter.inHand());
 }
 
 const CUSTOMER_FIRST: Way = {
-  sell: async ({ choose, ring }, alice) => {
+  sell: async ({ choose, ring }, alice, [first, second]) => {
     await choose(alice);
-    await ring('coat');
-    await ring('shirt');
+    await ring(first);
+    await ring(second);
   },
 };
-const CELLS: [Terms, Promotion][] = [
-  ...TERMS.map((terms): [Terms, Promotion] => [terms, []]),
+/** And what they cost when only the second has a surcharge of 20%. */
+const SOLD: [...Sold, surcharged: number][] = [
+  ['coat', 'shirt', 35.8],
+  ['hanger', 'hanger', 26.4],
+  ['set of a shirt and two hangers', 'hanger', 40.9],
+  ['2.5 m of stocked ribbon', '2.5 m of stocked ribbon', 22],
+];
+type Cell = [Terms, Promotion];
+const CELLS: Cell[] = [
+  ...TERMS.map((terms): Cell => [terms, []]),
   ['10% off the sale', ['items']],
   ['10% off the sale', ['sales', 30]],
   ['nothing', ['on top of sales']],
 ];
-/** For each cell, what the sale comes to with the customer first. */
-const expected: ReturnType<typeof figuresOf>[] = [];
+/** What the goods come to with the customer first. */
+const expected: Partial<Record<string, ReturnType<typeof figuresOf>>> = {};
 
 it.each(Object.entries(WAYS))(
   'a sale %s costs the same as with the customer first',
-  async (_, way) => {
+  async (name, way) => {
     const counter = await openRandomCounter();
     for (const [index, [terms, promotion]] of CELLS.entries()) {
-      const cost = await costOf(counter, way, terms, promotion);
-      const cell = `${terms} ${promotion.join()}`;
-      // Whoever ordered the coat online was shown its price, and pays a surcharge on the shirt alone.
-      if (way.before === orderOnline && hasSurcharge(terms, promotion)) expect(cost.total, cell).toBe(35.8);
-      else expect(cost, cell).toEqual((expected[index] ??= await costOf(counter, CUSTOMER_FIRST, terms, promotion)));
+      // Each way brings all kinds of goods, though not in every cell.
+      const [first, second, surcharged] = SOLD[(index + Object.keys(WAYS).indexOf(name)) % SOLD.length];
+      const cost = await costOf(counter, way, [first, second], [terms, promotion]);
+      const cell = `${first}, ${second}: ${terms} ${promotion.join()}`;
+      // Whoever ordered the first online was shown its price, and pays a surcharge on the second alone.
+      if (way.before === orderOnline && hasSurcharge(terms, promotion)) expect(cost.total, cell).toBe(surcharged);
+      else {
+        expected[cell] ??= await costOf(counter, CUSTOMER_FIRST, [first, second], [terms, promotion]);
+        expect(cost, cell).toEqual(expected[cell]);
+      }
     }
   },
   TIMEOUT_MS,
@@ -151,6 +174,27 @@ const known = async ({ state, inHand }: Counter) =>
 
 /** What a coat for 28.00, a shirt for 6.50, or both come to where something was agreed. */
 const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unknown>][] = [
+  [
+    'a hanger at half of its 12.00, and then another one',
+    18,
+    async ({ ring, inHand }) => {
+      await ring('hanger');
+      inHand().TransactionDetails[0].Price = 6;
+      await ring('hanger');
+    },
+  ],
+  [
+    'an edited order of a hanger from before a promotion of 25% on items, which the new one gets',
+    21,
+    async ({ choose, close, open, promote, ring }, alice) => {
+      await choose(alice);
+      await ring('hanger');
+      const id = await close(Status.ONACCOUNT);
+      promote('items');
+      await open('Edit', id);
+      await ring('hanger');
+    },
+  ],
   [
     'a quote from before her 10% off the sale, which the new shirt gets',
     33.85,

@@ -8,6 +8,7 @@ import { expect, it } from 'vitest';
 import {
   ALL_TERMS,
   anyGoods,
+  anyPricedGoods,
   figuresOf,
   hasSurcharge,
   openRandomCounter,
@@ -28,14 +29,24 @@ const MISTAKES: Record<string, Terms> = {
 };
 const NOBODY = 'no customer';
 
+type Example = [[string[], string[]], 'nothing', Promotion, undefined];
 /** Of 40.00, a promotion leaves less than the 40.00 that it asks for. */
-const ADDED_AFTER_A_LOOK: [[string[], string[]], 'nothing', Promotion, undefined] = [
+const ADDED_AFTER_A_LOOK: Example = [
   [
     ['coat', 'hanger', 'shirt'],
     ['customer', 'coat', 'hanger', 'look at the pay page', 'shirt'],
   ],
   'nothing',
   ['items', 40],
+  undefined,
+];
+const SET_BEFORE_ITS_GOODS: Example = [
+  [
+    ['hanger', 'set of a shirt and two hangers'],
+    ['customer', 'set of a shirt and two hangers', 'hanger'],
+  ],
+  'nothing',
+  [],
   undefined,
 ];
 
@@ -99,7 +110,7 @@ it(
           );
         },
       ),
-      { ...RUNS, examples: [ADDED_AFTER_A_LOOK] },
+      { ...RUNS, examples: [ADDED_AFTER_A_LOOK, SET_BEFORE_ITS_GOODS] },
     );
   },
   TIMEOUT_MS,
@@ -136,7 +147,7 @@ it(
 
     await fc.assert(
       fc.asyncProperty(
-        fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
+        fc.array(anyPricedGoods, { minLength: 1, maxLength: 4 }),
         fc.constantFrom(...ALL_TERMS),
         fc.option(discount),
         fc.constantFrom(...(Object.keys(ways) as (keyof typeof ways)[])),
@@ -177,7 +188,7 @@ it(
     });
     await fc.assert(
       fc.asyncProperty(
-        fc.array(anyGoods, { minLength: 1, maxLength: 4 }),
+        fc.array(anyPricedGoods, { minLength: 1, maxLength: 4 }),
         fc.constantFrom(...ALL_TERMS),
         discount,
         fc.func(fc.nat(3)),

@@ -1,4 +1,5 @@
 import type { Dayjs } from '@core/utilities/dates';
+import { withExclusiveTaxes } from './line-amounts';
 import { insertionIndex } from './line-groups';
 import { giveLinesOwnPrices } from './own-prices';
 import type { Transaction } from './transaction';
@@ -11,19 +12,31 @@ export function isOfReturnedSale({ returnedSale }: Transaction, { Id }: Transact
   return !!returnedSale && !!Id;
 }
 
-/** Puts a line on the sale, or more of a stock-tracked item onto its line. Gives the line that it is on. */
+/** Puts a line on the sale, or more of what comes from stock onto its line. Gives the line that it is on. */
 export function addLine(sale: Transaction, line: TransactionDetail): TransactionDetail {
   const lines = sale.TransactionDetails;
-  const sold = lines.filter((other) => !isOfReturnedSale(sale, other));
-  if (sale.returnedSale && !sold.length) giveLinesOwnPrices(sale);
-  const sameStock = line.Item?.StockTracking && sold.find((other) => other.ItemId === line.ItemId);
-  if (sameStock) {
-    sameStock.Quantity += line.Quantity;
-    return sameStock;
+  if (sale.returnedSale && lines.every((other) => isOfReturnedSale(sale, other))) giveLinesOwnPrices(sale);
+  const sameGoods = lines.find((other) => isMoreOf(other, line, sale));
+  if (sameGoods) {
+    sameGoods.Quantity += line.Quantity;
+    return sameGoods;
   }
   if (!line.BookingDateTime || !line.BookingWith) bookNext(sale, line);
   lines.splice(insertionIndex(lines, line), 0, line);
   return line;
+}
+
+/** The same goods by the piece, at the same price and in the same group. What was ordered before keeps its own terms. */
+function isMoreOf(present: TransactionDetail, line: TransactionDetail, { TransactionStatuses }: Transaction): boolean {
+  const wasOrdered = !!present.Id && TransactionStatuses.length > 0;
+  return (
+    !wasOrdered &&
+    !!line.Item?.StockTracking &&
+    !line.Item.SoldBy &&
+    present.ItemId === line.ItemId &&
+    present.GroupId === line.GroupId &&
+    withExclusiveTaxes(present.Price, present) === withExclusiveTaxes(line.Price, line)
+  );
 }
 
 /** The lines that have a booking, earliest first. */

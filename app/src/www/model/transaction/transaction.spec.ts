@@ -3,9 +3,10 @@ import { dayjs } from '@core/utilities/dates';
 import { environment } from '@www/environments/environment';
 import { NEVER } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { MeasureUnit } from '../catalogue/measure-unit';
 import { filled } from '../entity';
 import { numberOffline } from './order-numbers';
-import { line, openShop, type Shop } from './testing/shop';
+import { line, openShop, type Shop, STATE_TAX } from './testing/shop';
 import { TransactionStatusCode as Status } from './transaction-status';
 
 let shop: Shop;
@@ -57,6 +58,18 @@ describe('the lines of a transaction', () => {
     vi.advanceTimersByTime(100);
     expect(sale).toMatchObject({ TransactionDetails: [{ Quantity: 2 }], TotalDue: 4, StoreId: 'main' });
     expect(write).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['at another price', { Price: 1 }, {}],
+    ['with a tax on top', { TransactionDetailTaxes: [STATE_TAX] }, {}],
+    ['in a group', { GroupId: 1 }, {}],
+    ['by length', { Amount: 2.5 }, { SoldBy: MeasureUnit.Size }],
+  ])('leaves a stock-tracked line %s as it is', (_, fields, item) => {
+    const [present, more] = [fields, {}].map((each) => line(2, each, { StockTracking: true, ...item }));
+    const sale = shop.sale([present]);
+    sale.addTransactionDetail(newLine(more), { persist: false });
+    expect(sale.TransactionDetails).toMatchObject([present, more]);
   });
 
   it('keeps a group together, and lets its add-ons leave with the head', () => {

@@ -33,7 +33,7 @@ interface Rung {
   item: string;
   variant?: number;
   into?: { addOn: string } | { variant: number };
-  typed?: Partial<Pick<TransactionDetail, 'Amount' | 'Quantity'>>;
+  typed?: Partial<Pick<TransactionDetail, 'Amount' | 'Price' | 'Quantity' | 'SurchargeDiscountPercentage'>>;
 }
 
 /** Where the shop sells them otherwise than the demo does. */
@@ -62,6 +62,11 @@ const GOODS: Record<string, Rung> = {
   'three coats, one waterproofed': { item: 'Coat', typed: { Quantity: 3 }, into: { addOn: 'Waterproofing' } },
   'set of a shirt and two hangers': { item: 'Wool wash' },
 };
+/** A price that a person has typed stands, whatever the customer is given: it matters which came first. */
+const REPRICED: Record<string, Rung> = {
+  'bag at half price': { item: 'Garment bag', typed: { Price: 4.5 } },
+  'two hats at 15% off': { item: 'Hat', typed: { Quantity: 2, SurchargeDiscountPercentage: -15 } },
+};
 /** What customers are given by the store, each time they buy. */
 export const TERMS = [
   'nothing',
@@ -86,6 +91,7 @@ export function hasSurcharge(terms: Terms, [to]: Promotion): boolean {
 }
 
 export const anyGoods = fc.constantFrom<Goods[]>(...Object.keys(GOODS));
+export const anyPricedGoods = fc.constantFrom<Goods[]>(...Object.keys({ ...GOODS, ...REPRICED }));
 
 /** A counter that takes random sales, one after another, through the services of the cart and the pay page. */
 export async function openRandomCounter(options: CompanyOptions = {}) {
@@ -102,6 +108,7 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
     Object.assign(item('Cedar hanger').makeTransactionDetail(), { Price: 10, Quantity: 2 }),
   ];
   item('Wool wash').Bundle = Utilities.stringify({ TransactionDetails: set });
+  counter.priceBook('Corporate').PriceBookItems.push({ ItemId: item('Cedar hanger').ItemId, Price: 10 });
   // Prices that changed with a price book would depend on when it is chosen.
   PriceBooks.push(filled(factory.createPriceBook(), { PriceBookId: 'empty', Name: 'Empty', Items: '[]' }));
   const preferenceText = (fields: object) =>
@@ -173,7 +180,7 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
   };
 
   const ring = async (goods: Goods) => {
-    const { item: name, variant, into, typed } = GOODS[goods];
+    const { item: name, variant, into, typed } = { ...GOODS, ...REPRICED }[goods];
     await pick({ variant }, () => picks.itemSelected(item(name)));
     const line = added ?? expect.unreachable();
     Object.assign(line, typed);
@@ -291,17 +298,15 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
 /** Lets the preference of a customer arrive. */
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-/** What the customer sees, whatever the order of the lines. */
+/** What the customer sees, whatever the order of the lines, and on however many of them the same goods are. */
 export function figuresOf(sale: Transaction) {
-  const lines = sale.TransactionDetails.map((line) => [
-    line.Item.Name,
-    line.Quantity,
-    line.Amount ?? 0,
-    line.Price,
-    line.TransactionDetailTaxes.map(({ Rate }) => Rate).join(),
-  ]);
+  const lines: Record<string, number> = {};
+  for (const { Item, Quantity, Amount, Price, TransactionDetailTaxes } of sale.TransactionDetails) {
+    const goods = [Item.Name, Amount ?? 0, Price, TransactionDetailTaxes.map(({ Rate }) => Rate).join()].join(' ');
+    lines[goods] = (lines[goods] ?? 0) + Quantity;
+  }
   return {
-    lines: lines.map((line) => line.join(' ')).sort(),
+    lines,
     total: roundToCents(sale.TotalCalculatedIncludingTax),
     tax: roundToCents(sale.TotalCalculatedTax),
   };

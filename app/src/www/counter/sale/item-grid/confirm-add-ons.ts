@@ -18,18 +18,20 @@ export function confirmAddOns(
     const lines = sale.TransactionDetails.filter((line) => line.GroupId === groupId && line.ItemId === addOn.ItemId);
     if (quantity === sumOf(lines, (line) => line.Quantity)) continue;
     // Each tap has made a line of its own, and the last of them takes the difference. A return has less than none.
+    // What is sold by length needs a line for each, or the amount of one would count for all.
     let left = quantity;
     for (const line of lines) {
       const [least, most] = [Math.min(left, 0), Math.max(left, 0)];
-      const own = line === lines.at(-1) ? left : Math.min(Math.max(line.Quantity, least), most);
+      const own = line === lines.at(-1) && !addOn.SoldBy ? left : Math.min(Math.max(line.Quantity, least), most);
       left -= own;
       if (own) line.Quantity = own;
       else sale.TransactionDetails = withoutLine(sale.TransactionDetails, line);
     }
-    if (lines.length) continue;
-
-    const line = addOn.makeTransactionDetail(groupId, quantity);
-    priceLine?.(line);
-    sale.TransactionDetails.splice(insertionIndex(sale.TransactionDetails, line), 0, line);
+    if (!left) continue;
+    for (const count of addOn.SoldBy ? Array.from({ length: left }, () => 1) : [left]) {
+      const line = addOn.makeTransactionDetail(groupId, count);
+      priceLine?.(line);
+      sale.TransactionDetails.splice(insertionIndex(sale.TransactionDetails, line), 0, line);
+    }
   }
 }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
+import { MeasureUnit } from '@model/catalogue/measure-unit';
 import { ModelFactory } from '@model/model-factory';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { render, WIDGET_PROVIDERS } from '@www/testing/render';
@@ -86,6 +87,7 @@ describe('TransactionDetailsSelector', () => {
     sell('Stain removal', 3);
     // Tapped twice.
     for (let tap = 0; tap < 2; tap++) sell('Waterproofing', 3);
+    Object.assign(sell('Hand finish', 3).Item, { SoldBy: MeasureUnit.Size });
     sell('Shirt');
     addInto.next({ transactionDetail: jacket, mode: 'add-on' });
 
@@ -94,6 +96,7 @@ describe('TransactionDetailsSelector', () => {
     await step('Stain removal', 'One less');
     await step('Waterproofing', 'One more');
     await step('Same day', 'One more');
+    for (let tap = 0; tap < 2; tap++) await step('Hand finish', 'One more');
     await button('Confirm add-ons').click();
 
     await expect.poll(() => emitted).toEqual([undefined]);
@@ -101,6 +104,10 @@ describe('TransactionDetailsSelector', () => {
       '1 Jacket 3',
       '1 Waterproofing 3',
       '2 Waterproofing 3',
+      // Each length has its own amount.
+      '1 Hand finish 3',
+      '1 Hand finish 3',
+      '1 Hand finish 3',
       '1 Same day 3',
       '1 Shirt 0',
     ]);
