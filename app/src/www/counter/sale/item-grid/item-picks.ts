@@ -104,7 +104,8 @@ export class ItemPicks {
 
   #askForVariant(item: Item, mode?: AddIntoMode): void {
     this.#log.log('Item has attributes');
-    const head = this.#state.Store?.getItem(item.ParentItemId) ?? item;
+    // Sales move the stock of the store's item, not that of a layout's copy.
+    const head = this.#state.Store?.getItem(item.ParentItemId || item.ItemId) ?? item;
     if (head.ParentItemId) return;
     this.#log.log('Parent node selected');
     timer(0)

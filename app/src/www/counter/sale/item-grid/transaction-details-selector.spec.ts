@@ -142,6 +142,16 @@ describe('TransactionDetailsSelector', () => {
     await expect.poll(() => emitted).toMatchObject([{ Price: 21, Quantity: 2, GroupId: 5 }]);
   });
 
+  it('shows how many are left of each variant, also of the first', async () => {
+    const { state } = await showPanel();
+    const suits = state.Store?.Items.filter(({ Name }) => Name === 'Suit') ?? [];
+    for (const suit of suits) Object.assign(suit, { StockTracking: true, Stock: 7 });
+
+    await button(/^Suit/).click();
+    await button(/^2 piece/).click();
+    await expect.element(page.getByLabelText('7 in stock').nth(1)).toBeVisible();
+  });
+
   it('filters a family by category, and passes a level of one tile in both directions', async () => {
     const { state, emitted } = await showPanel();
     const [, laundry] = state.Store?.Categories ?? [];
