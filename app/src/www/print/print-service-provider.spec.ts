@@ -179,6 +179,14 @@ describe('labels', () => {
     expect(jobs).toEqual([]);
   });
 
+  it('labels what is taken in exchange, and not what comes back', () => {
+    const exchange = [numbered(7, { Quantity: -1 }), numbered(8, {}, { DueDateTimeTracking: true })];
+    expect(textsOf(labels(exchange, {}), 'FontWidth')[0]).toBe('W7, W8           1/1');
+    expect(labels(exchange, { PrinterType: PrinterType.Epson_TM_U220 })).toContainEqual(
+      expect.stringContaining('1/1 Fri'),
+    );
+  });
+
   const ItemAttributes = Object.entries({ colour: 'Blue', size: '', brand: 'Acme', fabric: 'Silk' }).map(
     ([AttributeId, Value]) => ({ AttributeId, Value }),
   );

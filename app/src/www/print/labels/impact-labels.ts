@@ -4,7 +4,7 @@ import type { PrintTemplate } from '@model/templates/print-template';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { covers } from '../jobs/template-filter';
-import { countTo, isAddOn, piecesOf, shownCustomer } from './label-values';
+import { countTo, isAddOn, labelCount, piecesOf, shownCustomer } from './label-values';
 
 /** What one label of an impact printer says. */
 export interface ImpactLabel {
@@ -26,9 +26,10 @@ export class ImpactLabels {
     private readonly transaction: Transaction,
     private readonly template: PrintTemplate,
   ) {
-    this.total = transaction.getCategoryPieces(template.PrintCategories);
+    this.total = labelCount(transaction, template);
     this.showsCustomer = !!(template.Customer || template.CustomerPhone);
-    this.labels = transaction.TransactionDetails.filter((line) => !isAddOn(line) && covers(template, line.CategoryId))
+    this.labels = transaction.keptLines
+      .filter((line) => !isAddOn(line) && covers(template, line.CategoryId))
       .flatMap((line) => countTo(line.Quantity * piecesOf(line)).map(() => line))
       .map((line, index) => ({
         index,

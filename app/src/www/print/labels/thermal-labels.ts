@@ -5,7 +5,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { BARCODE, CUT, feed, type LineDraft } from '../jobs/line-draft';
 import { coveredLineNumbers, covers, renderOptionsOf } from '../jobs/template-filter';
-import { countTo, isAddOn, piecesOf, shownCustomer } from './label-values';
+import { countTo, isAddOn, labelCount, piecesOf, shownCustomer } from './label-values';
 import { lineMark } from './line-mark';
 
 const LARGE: LineDraft = { FontWidth: 10, FontHeight: 1 };
@@ -77,7 +77,7 @@ function getItemPrint(
 }
 
 export function thermalLabels(transaction: Transaction, template: PrintTemplate): LineDraft[] {
-  const total = transaction.getCategoryPieces(template.PrintCategories);
+  const total = labelCount(transaction, template);
   if (total === 0) return [];
 
   const printed = groupsOf(transaction).filter(({ lines }) => lines.some((line) => covers(template, line.CategoryId)));
@@ -85,7 +85,7 @@ export function thermalLabels(transaction: Transaction, template: PrintTemplate)
   let first = 1;
   for (const group of printed) {
     labels.push(...getItemPrint(transaction, group, template, { first, total }));
-    first += group.lines[0].Quantity * piecesOf(group.lines[0]);
+    first += unitsOf(group.lines[0]).length * piecesOf(group.lines[0]);
   }
   return labels;
 }
