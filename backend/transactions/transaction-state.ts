@@ -1,7 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { isSold, neverLeftParking } from '@model/transaction/debts';
-import { sumOf } from '@model/transaction/line-amounts';
-import { averageProcessed, collectedCount, unitsLeft } from '@model/transaction/progress';
+import { averageProcessed, collectedCount, unitsToCollect } from '@model/transaction/progress';
 import { TransactionStatusCode } from '@model/transaction/status-code';
 import type { Work } from '@model/transaction/statuses/earned-when-paid';
 import { linesLeft } from '@model/transaction/what-is-left';
@@ -38,6 +37,6 @@ export function workOf(sale: StoredTransaction): Work {
 }
 
 export function uncollectedUnits(sale: StoredTransaction): number {
-  const tracked = linesLeft(sale).filter((line) => line.Item?.['CollectionTracking'] && !line['IsGrouped']);
-  return sumOf(tracked, (line) => unitsLeft(line) - collectedCount([line]));
+  const lines = linesLeft(sale);
+  return unitsToCollect(lines) - collectedCount(lines);
 }

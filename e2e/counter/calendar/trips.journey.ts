@@ -76,6 +76,24 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   ]);
 });
 
+test('goods that nobody tracks stay on the calendar until they are delivered', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+  calendar,
+}) => {
+  const delivery = { at: at(15), by: backend.users.cashier.userId, address: '5 Wattle Glebe' };
+  await addOrder(backend, { lines: [{ item: 'Cedar hanger' }], state: 'paid', delivery });
+  await signIn();
+  await calendar.open('Pickups & Delivery');
+  await calendar.choose('Delivery');
+  await calendar.cardsOf('Chloe').click();
+  await shell.answer('Mark all delivered / collected by customer');
+  await till.settlement.root.getByRole('button', { name: 'Mark collected' }).click();
+  await expect(calendar.cards).toHaveCount(0);
+});
+
 test('the back arrow saves a moved pickup, whose delivery waits for the van, but not for a role that may not edit', async ({
   page,
   backend,

@@ -1,4 +1,5 @@
 import type { TestCompany } from '@backend/testing/controls-client';
+import { TransactionStatusCode } from '@model/transaction/status-code';
 import { readFileSync } from 'node:fs';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { PayLink } from '../../pages/pay-link';
@@ -138,6 +139,21 @@ test('what is left of an order after an exchange is collected at the kiosk', asy
   await kiosk.findOrder('1', ALICE_PHONE);
   await expect(kiosk.heading('All done')).toBeVisible();
   await expect.poll(() => collectionNotes(backend)).toEqual(['Collected on Self Serve Kiosk']);
+});
+
+test('an order whose hand-over is not tracked is handed over, once', async ({ backend, kiosk, startKiosk }) => {
+  await backend.patch('Items', 'Tie', { CollectionTracking: false });
+  await addOrder(backend, { state: 'ready', lines: [{ item: 'Tie' }] });
+  await startKiosk();
+  await kiosk.findOrder('1', ALICE_PHONE);
+  await expect(kiosk.heading('All done')).toBeVisible();
+  const collected = { Status: TransactionStatusCode.COLLECTEDBYCUSTOMER };
+  await expect
+    .poll(() => backend.sales())
+    .toMatchObject([{ TransactionStatuses: expect.arrayContaining([expect.objectContaining(collected)]) }]);
+  await kiosk.press('Done');
+  await kiosk.findOrder('1', ALICE_PHONE);
+  await expect(kiosk.heading('Order collected')).toBeVisible();
 });
 
 test('an order that is found after its customer has left is not shown to the next', async ({

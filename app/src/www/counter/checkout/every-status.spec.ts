@@ -9,6 +9,7 @@ import { Revision } from '@core/storage/revision';
 import { StorageProvider } from '@core/storage/storage-provider';
 import { TriggerAction } from '@model/templates/trigger-action';
 import type { HANDED_ON } from '@model/transaction/handed-on';
+import { unitsOf } from '@model/transaction/progress';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
@@ -44,10 +45,10 @@ type Shop = Awaited<ReturnType<typeof openShop>>;
 type Steps = (shop: Shop, goods: Goods) => Promise<string>;
 
 /**
- * Which rows "Paid" and "Completed" the order then has, and whether the last step told its customer that it is complete: for a
- * hanger, with which nothing has to be done, and for a coat.
+ * Which rows "Paid" and "Completed" the order then has, and whether the last step told its customer that it is complete: for
+ * goods with which nothing has to be done, for those that are worked on or handed over, and for a scarf where it differs.
  */
-const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> = {
+const WAYS: Record<Way, Record<string, [Steps, untracked: string, tracked: string, scarf?: string]>> = {
   saleClosed: {
     'a new sale': [(shop, goods) => shop.sell([goods]), 'PAID COMPLETED, told', 'PAID'],
     'a sale on account': [(shop, goods) => shop.sell([goods], ONACCOUNT), '', ''],
@@ -160,7 +161,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
     ],
     'a booking that has been handed over': [
       async (shop, goods) => shop.reopen('Convert', await shop.finish(await shop.bookOnline(goods))),
-      'PAID COMPLETED, told',
+      'PAID COMPLETED',
       'PAID COMPLETED',
     ],
   },
@@ -223,9 +224,14 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       'PAID COMPLETED',
       'PAID COMPLETED, told',
     ],
+    'one of two, by its label': [
+      async (shop, goods) => shop.takeFirst(await shop.sell([goods, 'shirt'])),
+      'PAID',
+      'PAID',
+    ],
     'all of a booking that was paid online': [
       async (shop, goods) => shop.finish(await shop.bookOnline(goods)),
-      'PAID',
+      'PAID COMPLETED, told',
       'PAID COMPLETED, told',
     ],
   },
@@ -237,6 +243,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       async (shop, goods) => shop.scanAfterHandOver(await shop.sell([goods])),
       'PAID COMPLETED',
       'PAID COMPLETED',
+      'PAID COMPLETED, told',
     ],
   },
   confirmed: {
@@ -261,7 +268,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
     ],
     'a pickup that is paid by link once it has been handed over': [
       async (shop, goods) => shop.payOnline(await shop.finish(await shop.sell([goods], ONACCOUNT, PickupDelivery))),
-      'PAID',
+      'PAID COMPLETED',
       'PAID COMPLETED',
     ],
     'a booking that was paid online goes to another store': [
@@ -273,6 +280,7 @@ const WAYS: Record<Way, Record<string, [Steps, hanger: string, coat: string]>> =
       async (shop, goods) => shop.undoWork(await shop.finish(await shop.sell([goods]))),
       'PAID COMPLETED',
       'PAID',
+      'PAID COMPLETED',
     ],
     'the payments are deleted in the office': [
       async (shop, goods) => shop.deletePayments(await shop.finish(await shop.sell([goods]))),
@@ -359,8 +367,7 @@ async function openShop() {
   };
   /** Does the work, and hands the goods over. */
   const finish = on(async (order) => {
-    if (order.work === 'untracked') return;
-    await work.processAll(order, ALL_DONE);
+    if (order.ProgressTracking) await work.processAll(order, ALL_DONE);
     await takeHome(order);
   });
 
@@ -379,15 +386,19 @@ async function openShop() {
     },
     bookOnline: async (goods: Goods) => payOnline(await counter.orderOnline(alice, goods)),
     finishFirst: on(async (order) => {
-      const units = [unitSelection(order.TransactionDetails[0], 1)];
-      if (!order.TransactionDetails[0].Item.ProgressTracking) return;
-      await work.processUnits(order, ALL_DONE, units);
-      await TestBed.inject(UnitCollection).record(order, units);
+      const [{ Item }] = order.TransactionDetails;
+      if (Item.ProgressTracking) await work.processUnits(order, ALL_DONE, unitsOfFirst(order));
+      if (Item.CollectionTracking) await TestBed.inject(UnitCollection).record(order, unitsOfFirst(order));
+    }),
+    /** Once all is done. */
+    takeFirst: on(async (order) => {
+      await work.processAll(order, ALL_DONE);
+      await TestBed.inject(UnitCollection).record(order, unitsOfFirst(order));
     }),
     scanAfterHandOver: on(async (order) => {
       if (order.work === 'untracked') return;
       await takeHome(order);
-      work.addProcesses(order, ALL_DONE, [unitSelection(order.TransactionDetails[0], 1)]);
+      work.addProcesses(order, ALL_DONE, unitsOfFirst(order));
       await saved.save(order, { cloudOnly: true });
     }),
     moveDueDate: on((order) => saved.saveCopy(order, saved.copyOf({ ...order, DueDateTime: dayjs().add(9, 'days') }))),
@@ -496,6 +507,10 @@ interface Offline {
   meanwhile: () => Promise<unknown>;
 }
 
+function unitsOfFirst({ TransactionDetails: [line] }: Transaction) {
+  return unitsOf(line).map((unit) => unitSelection(line, unit));
+}
+
 function takeOffLast(sale: Transaction): void {
   sale.removeTransactionDetail(sale.TransactionDetails.at(-1) ?? expect.unreachable());
 }
@@ -510,17 +525,17 @@ function finishAtOnce(order: Transaction): void {
   order.markCollected();
 }
 
-it.each(['hanger', 'coat'] as const)(
-  'an order of a %s is completed when it is paid and nothing is left to do, and its customer hears of it then',
+it.each<Goods>(['hanger', 'two dinner suits', 'tie that is not collected', 'scarf that needs no work'])(
+  'an order of: %s is completed when it is paid and nothing is left to do, and its customer hears of it then',
   async (goods) => {
     const shop = await openShop();
     skipResendPauses();
     const [expected, actual]: Record<string, string>[] = [{}, {}];
     for (const [way, rows] of Object.entries(WAYS)) {
       expect(Object.keys(rows), way).not.toEqual([]);
-      for (const [name, [steps, ...outcomes]] of Object.entries(rows)) {
+      for (const [name, [steps, untracked, tracked, scarf = tracked]] of Object.entries(rows)) {
         const row = `${way}: ${name}`;
-        expected[row] = outcomes[goods === 'hanger' ? 0 : 1];
+        expected[row] = goods === 'hanger' ? untracked : goods.startsWith('scarf') ? scarf : tracked;
         actual[row] = await steps(shop, goods).then(shop.outcomeOf);
       }
     }

@@ -10,7 +10,9 @@ export interface TrackedLine {
   Quantity?: number;
   Amount?: number | null;
   TurnaroundTimeMinutes?: number | null;
-  Item?: { ProgressTracking?: boolean } | null;
+  Item?: { ProgressTracking?: boolean; CollectionTracking?: boolean } | null;
+  /** It goes with the head of its group. */
+  IsGrouped?: boolean;
   Processes?: readonly UnitProcess[];
   Collections?: readonly { Id?: number }[];
   /** How many units a return has brought back. The quantity stays what was sold: the reports subtract the refund. */
@@ -94,10 +96,21 @@ export function averageProcessed(allLines: readonly TrackedLine[]): number {
   return Math.round((ratio + Number.EPSILON) * 100 * 100) / 100;
 }
 
-/** Units that were handed over and are no longer on the order do not stand for those of other lines. */
+/** Units that were handed over and are no longer on the order do not stand for others. */
+export function unitsCollected(line: TrackedLine): number {
+  const collected = new Set(line.Collections?.map(({ Id }) => Id));
+  return collected.size && unitsOf(line).filter((unit) => collected.has(unit)).length;
+}
+
+/** The lines whose units have to be handed over one by one. Those of the others do not stand for them. */
+function collectable(lines: readonly TrackedLine[]): TrackedLine[] {
+  return lines.filter(({ Item, IsGrouped }) => Item?.CollectionTracking && !IsGrouped);
+}
+
 export function collectedCount(lines: readonly TrackedLine[]): number {
-  return sumOf(lines, (line) => {
-    const collected = new Set(line.Collections?.map(({ Id }) => Id));
-    return collected.size && unitsOf(line).filter((unit) => collected.has(unit)).length;
-  });
+  return sumOf(collectable(lines), unitsCollected);
+}
+
+export function unitsToCollect(lines: readonly TrackedLine[]): number {
+  return sumOf(collectable(lines), unitsLeft);
 }

@@ -4,11 +4,11 @@ import { fillAll, filled } from '../entity';
 import * as amounts from './line-amounts';
 import { displayId } from './order-numbers';
 import {
-  collectedCount,
   lineAverageProcessed,
   minutesLeft,
   turnaroundMinutes,
   unitProcessed,
+  unitsCollected,
   unitsLeft,
 } from './progress';
 import { logValue, reviveDates } from './rebuild';
@@ -80,7 +80,7 @@ export class TransactionDetail extends TransactionDetailFields {
   }
 
   get FullyCollected(): boolean {
-    return unitsLeft(this) === collectedCount([this]);
+    return unitsLeft(this) === unitsCollected(this);
   }
 
   get PartiallyCollected(): boolean {

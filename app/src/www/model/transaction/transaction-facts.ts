@@ -4,7 +4,7 @@ import { PaymentMethodUse } from '../payment-method/payment-method';
 import { numeric, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
 import { isCharge, type Payment } from './payment';
-import { lineAverageProcessed, unitsLeft } from './progress';
+import { lineAverageProcessed, unitsLeft, unitsToCollect } from './progress';
 import { groupTotal } from './rendering/line-layout';
 import { earnedWhenPaid, type Work } from './statuses/earned-when-paid';
 import { compareStatuses } from './statuses/status-order';
@@ -209,8 +209,19 @@ export abstract class TransactionFacts extends TransactionFields {
   }
 
   get FullyCollected(): boolean {
-    const tracked = this.keptLines.filter((line) => line.Item?.CollectionTracking && !line.IsGrouped);
-    return this.TransactionDetails.length > 0 && sumOf(tracked, unitsLeft) <= this.TotalItemCollected;
+    return this.TransactionDetails.length > 0 && unitsToCollect(this.TransactionDetails) <= this.TotalItemCollected;
+  }
+
+  /** Once units have been handed over by their labels: whether those were the last. Where none is tracked, each has its own. */
+  get hasNoUnitLeft(): boolean {
+    const isWaiting = ({ Item, IsGrouped, FullyCollected }: TransactionDetail) =>
+      Item?.ProgressTracking && !IsGrouped && !FullyCollected;
+    return this.FullyCollected && (this.TotalItemCollected > 0 || !this.keptLines.some(isWaiting));
+  }
+
+  /** Its customer has the goods. Where no hand-over is tracked, nothing is left to collect, and only the status tells. */
+  get isHandedOver(): boolean {
+    return this.FullyCollected && (this.TotalItemCollected > 0 || this.IsCollectedByCustomer);
   }
 
   get work(): Work {

@@ -2,9 +2,9 @@ import type { RoutePoint } from '@core/state/kept-route';
 import { TransactionType } from '@core/state/transaction-type';
 
 /** A truck on its way to fetch or to bring, ticked once that is done; a house for the start and the return. */
-function imageOf({ transaction }: RoutePoint): string {
+function imageOf({ transaction, side }: RoutePoint): string {
   if (!transaction) return 'homegardenbusiness';
-  if (transaction.IsDone) return transaction.FullyCollected ? 'deliverytruckchecked' : 'deliverytruck';
+  if (side === 'delivery') return transaction.isHandedOver ? 'deliverytruckchecked' : 'deliverytruck';
   return transaction.TransactionType === TransactionType.Invoice ? 'pickuptruckchecked' : 'pickuptruck';
 }
 

@@ -17,7 +17,7 @@ export function negativeBalanceText({ TransactionIds }: Transaction): string {
 
 export function hasCollection({ mode, transaction, unitsToCollect }: SettlementData): boolean {
   if (mode !== 'collect') return false;
-  return unitsToCollect ? uncollected(transaction, unitsToCollect).length > 0 : !transaction.FullyCollected;
+  return unitsToCollect ? uncollected(transaction, unitsToCollect).length > 0 : !transaction.isHandedOver;
 }
 
 /** Money that has gone through a processor, or into the books, only comes back as a refund. */
@@ -40,7 +40,7 @@ export function applyCollection(
   }
   transaction.refreshTotalCollected();
   // With no unit left to take, this only adds the statuses.
-  if (transaction.FullyCollected) transaction.markCollected(Notes);
+  if (transaction.hasNoUnitLeft) transaction.markCollected(Notes);
 }
 
 export function addStatusesFor(exit: Exit | undefined, transaction: Transaction): void {

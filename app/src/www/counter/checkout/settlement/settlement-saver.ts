@@ -4,10 +4,12 @@ import { LogProvider } from '@core/log/log-provider';
 import { refreshKeptStop } from '@core/state/kept-route';
 import { StateProvider } from '@core/state/state-provider';
 import { SyncStatus } from '@core/storage/sync-status';
+import type { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
-import { stampForSave, takeOverStock } from '../closing/save-steps';
+import { hasUnsavedStatus, stampForSave, takeOverStock } from '../closing/save-steps';
 
 /** Saves a settled transaction, and runs the register's actions that fire on collection and completion. */
 @Injectable({ providedIn: 'root' })
@@ -20,6 +22,7 @@ export class SettlementSaver {
 
   /** False when it was not stored, which the cashier has been told. It adds nothing, so it may be repeated. */
   async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean | 'overtaken'> {
+    const wasCompleted = transaction.IsCompleted && !hasUnsavedStatus(transaction, Status.COMPLETED);
     stampForSave(transaction, this.#state);
     const saved = await this.#saver.attempt(transaction, {
       onNoResult: () => this.#log.log('Error saving the transaction from the settlement window. The result is null.'),
@@ -29,13 +32,13 @@ export class SettlementSaver {
     refill(transaction, saved);
     refreshKeptStop(this.#state, transaction);
     takeOverStock(transaction, this.#state.Store);
-    await this.#runTriggers(transaction, collected).catch((error: unknown) => this.#log.handleError(error));
+    const triggers = (collected ? FIRES.handedOver : FIRES.settled)(transaction, { wasCompleted });
+    await this.#runTriggers(transaction, triggers).catch((error: unknown) => this.#log.handleError(error));
     return true;
   }
 
-  async #runTriggers(transaction: Transaction, collected: boolean): Promise<void> {
-    const fires = collected ? FIRES.handedOver : FIRES.settled;
-    const needsSave = await this.#actions.fire(transaction, fires(transaction));
+  async #runTriggers(transaction: Transaction, triggers: readonly TriggerAction[]): Promise<void> {
+    const needsSave = await this.#actions.fire(transaction, triggers);
     if (!needsSave) return;
 
     const saved = await transaction.submit({ cloudOnly: true }).catch(() => null);

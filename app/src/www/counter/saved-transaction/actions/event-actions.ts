@@ -30,7 +30,7 @@ export const FIRES = {
   },
   settled: completed,
   handedOver: (stored, before = {}) => [
-    ...(stored.FullyCollected ? [Trigger.ALL_ITEMS_COLLECTION] : []),
+    ...(stored.isHandedOver ? [Trigger.ALL_ITEMS_COLLECTION] : []),
     Trigger.ITEM_COLLECTION,
     ...completed(stored, before),
   ],

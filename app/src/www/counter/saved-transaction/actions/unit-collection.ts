@@ -19,17 +19,17 @@ export class UnitCollection {
   wouldComplete(transaction: Transaction, units: readonly UnitSelection[]): boolean {
     const trial = this.#saved.copyOf(transaction);
     this.#addCollections(trial, units);
-    return trial.FullyCollected;
+    return trial.hasNoUnitLeft;
   }
 
   /** Null when nothing was saved: the save failed, or the pay page has taken over because money is owing. */
   async record(transaction: Transaction, units: readonly UnitSelection[], notes?: string): Promise<Transaction | null> {
     this.#addCollections(transaction, units, notes);
-    const mustPay = transaction.FullyCollected && transaction.TotalDue !== 0;
+    const mustPay = transaction.hasNoUnitLeft && transaction.TotalDue !== 0;
     if (mustPay && this.#cart.refuseWhileCardIsCharged()) return null;
 
     // With no unit left to take, this only adds the statuses.
-    if (transaction.FullyCollected) transaction.markCollected(notes);
+    if (transaction.hasNoUnitLeft) transaction.markCollected(notes);
     if (mustPay) {
       void this.#actions.fire(transaction, FIRES.handedOver(transaction));
       await this.#cart.openToPay(transaction);

@@ -103,8 +103,9 @@ export class WorkRecorder {
       if (await this.#cart.openToPay(reloaded, inHand)) void this.#actions.fire(working, FIRES.handedOver(working));
       return undefined;
     }
+    const { IsCompleted: wasCompleted } = reloaded;
     return this.#handBack(shown, await this.#saved.submit(working, { cloudOnly: true }), (stored) =>
-      FIRES.handedOver(stored),
+      FIRES.handedOver(stored, { wasCompleted }),
     );
   }
 

@@ -60,7 +60,7 @@ export class CartOpener {
       lockLines(sale);
     }
     // Paid at the till, a booking was completed before its customer came. They hear of its conversion as of a new sale.
-    const isYetToCome = isConverted && sale.work === 'untracked';
+    const isYetToCome = isConverted && sale.work === 'untracked' && !sale.IsCollectedByCustomer;
     const wasCompleted = removeFirstStatus(sale, Status.COMPLETED) && !isYetToCome;
     const paidWhenCompleted = wasCompleted ? paidForGoods(sale, this.#state.Store?.PaymentMethods) : undefined;
     handOn(sale, wasParked ? 'Continue' : editAction, { store: this.#state.Store });

@@ -27,7 +27,8 @@ export function earnedWhenPaid(
   { isPaidAtCounter }: { isPaidAtCounter: boolean },
 ): Status.PAID | Status.COMPLETED {
   const { TransactionType: type, TransactionStatuses: rows, work } = order;
-  const isAwaited = CONVERTED_LATER.includes(type) || rows.at(-1)?.Status === Status.PARKED;
+  const hasCome = rows.some((row) => row.Status === Status.COLLECTEDBYCUSTOMER);
+  const isAwaited = !hasCome && (CONVERTED_LATER.includes(type) || rows.at(-1)?.Status === Status.PARKED);
   // Whoever leaves goods without a price is told it later.
   const awaitsPrice = !!order.CustomerId && !roundToCents(order.Calc_TotalCalculatedIncludingTax);
   const endsWithPayment = !isRefund(order) && !awaitsPrice && (isPaidAtCounter || !isAwaited);
