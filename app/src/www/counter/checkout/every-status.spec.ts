@@ -69,6 +69,11 @@ const WAYS: Record<Way, Record<string, [Steps, untracked: string, tracked: strin
       'PAID',
       'PAID COMPLETED',
     ],
+    'the original, when one of two comes back, and the other is finished': [
+      async (shop, goods) => shop.finish(await shop.refundOneOfTwo(goods)),
+      'PAID COMPLETED',
+      'PAID COMPLETED, told',
+    ],
     'the original of a refund': [
       async (shop, goods) => {
         const id = await shop.sell([goods]);
@@ -464,6 +469,19 @@ async function openShop() {
       const refund = await end();
       await marked(id);
       return refund;
+    },
+    refundOneOfTwo: async (goods: Goods) => {
+      const setQuantity = (quantity: number) => {
+        inHand().TransactionDetails[0].Quantity = quantity;
+        inHand().refreshCalculations();
+      };
+      await ringUp([goods], Invoice);
+      setQuantity(2);
+      const id = await end();
+      await counter.openReturn(id);
+      setQuantity(-1);
+      await end();
+      return marked(id);
     },
     refundShirt: async (id: string) => {
       await counter.openReturn(id);

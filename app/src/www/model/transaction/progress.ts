@@ -6,6 +6,9 @@ interface UnitProcess {
   PercentageProcessed?: number;
 }
 
+/** A symbol, so that it is stored nowhere: every reader has it from the order's note, and older tills do not know it. */
+export const FROM_SHOP = Symbol('from the shop');
+
 export interface TrackedLine {
   Quantity?: number;
   Amount?: number | null;
@@ -17,6 +20,8 @@ export interface TrackedLine {
   Collections?: readonly { Id?: number }[];
   /** How many units a return has brought back. The quantity stays what was sold: the reports subtract the refund. */
   WentBack?: number;
+  /** How many of those had not been handed over. */
+  [FROM_SHOP]?: number;
 }
 
 /** More than any work. */
@@ -33,9 +38,10 @@ export function unitsLeft(line: TrackedLine): number {
 }
 
 /**
- * The numbers of the units that are left of a line: 1 to its quantity. Once an edit has taken units off, those that were
- * handed over or worked on are still there, under the numbers on their labels. A return brings back what the customer had at
- * home first, and then the least worked on, so that nothing that may hang in the shop is forgotten.
+ * The numbers of the units that are left of a line: 1 to its quantity. Once an edit has taken units off, or some have come back
+ * that were never handed over, those that were handed over or worked on are still there, under the numbers on their labels.
+ * Otherwise a return brings back what the customer had at home first, and then the least worked on, so that nothing that may
+ * hang in the shop is forgotten.
  */
 export function unitsOf(line: TrackedLine): number[] {
   const { Processes = [], Collections = [] } = line;
@@ -45,7 +51,8 @@ export function unitsOf(line: TrackedLine): number[] {
   const work = (unit: number) => unitProcessed(line, unit);
 
   const units = Array.from({ length: last }, (_, index) => index + 1);
-  const kept = foremost(units, sold, (unit) => work(unit) + (isCollected(unit) ? COLLECTED : 0));
+  const remaining = sold - numeric(line[FROM_SHOP]);
+  const kept = foremost(units, remaining, (unit) => work(unit) + (isCollected(unit) ? COLLECTED : 0));
   return foremost(kept, unitsLeft(line), (unit) => work(unit) - (isCollected(unit) ? COLLECTED : 0));
 }
 

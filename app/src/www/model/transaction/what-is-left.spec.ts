@@ -177,10 +177,20 @@ it('leaves what a delivery still has to bring, though nobody tracks it', () => {
   }
 });
 
+it('does not take what is handed over after a part return for what came back', () => {
+  const { order } = giveBack((lines, back) => (only('shirt')(lines, back), (lines[0].Quantity = -2)));
+  expect(order.TransactionStatuses.at(-1)?.Notes).toBe('Returned in part: 2 (1 uncollected) of shirts-0');
+  order.markProcessed(100);
+  order.markCollected();
+  expect(order).toMatchObject({ IsDone: true, FullyCollected: true, TotalItemCollected: 2 });
+});
+
 it('knows an order that was returned before its note told the units', () => {
   const returned = (Notes?: string) =>
     shop.sale(ORDER, { Id: 1, TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes }] });
   expect([returned(), returned('Returned in part')].map(whatIsLeft)).toEqual(['nothing', ALL]);
+  const ofShirts = returned('Returned in part: 1 of shirts-0');
+  expect(whatIsLeft(ofShirts)).toMatchObject({ units: { shirt: '2,3' }, handedOver: 0 });
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import { pairOff } from '@core/utilities/pair-off';
 import { numeric } from './line-amounts';
-import { comesBack, type TrackedLine, unitsLeft } from './progress';
+import { comesBack, FROM_SHOP, type TrackedLine, unitsCollected, unitsLeft } from './progress';
 import { TransactionStatusCode as Status } from './status-code';
 import { notePartReturn, partReturnOf, returnedUnits } from './statuses/till-notes';
 
@@ -47,14 +47,16 @@ export function isWithdrawn(order: Order): boolean {
   return !partReturnOf(order) || !isAnythingLeft(order);
 }
 
+/** Of an order as it is stored. */
 export function linesLeft<L extends Line>(order: Order<L>): L[] {
+  readReturns(order);
   return isWithdrawn(order) ? [] : order.TransactionDetails.filter(unitsLeft);
 }
 
 /** Whoever deletes the status "Returned" has the whole order back, since its note goes with it. */
 export function readReturns(order: Order): void {
   const note = partReturnOf(order);
-  for (const line of order.TransactionDetails) line.WentBack = returnedUnits(note, line);
+  for (const line of order.TransactionDetails) Object.assign(line, returnedUnits(note, line));
 }
 
 /** Notes on an order what has come back of it. */
@@ -65,7 +67,10 @@ export function noteReturn(order: Order, broughtBack: readonly Line[]): void {
   // What the cashier has rung up besides may be of another order.
   const known = goods.filter(({ soldOn }) => soldOn);
   for (const [own, line] of pairOff(known.length ? known : goods, order.TransactionDetails, isSoldOn)) {
-    if (line) line.WentBack = unitsBroughtBack(own, line);
+    if (!line) continue;
+    const atHome = unitsCollected(line);
+    line.WentBack = unitsBroughtBack(own, line);
+    line[FROM_SHOP] = Math.max(0, line.WentBack - atHome);
   }
   if (isAnythingLeft(order)) notePartReturn(order);
 }

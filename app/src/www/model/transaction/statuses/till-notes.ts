@@ -1,3 +1,4 @@
+import { FROM_SHOP, type TrackedLine } from '../progress';
 import { TransactionStatusCode } from '../status-code';
 
 // What a till tells the others about its work on a sale. It stands as a sentence in the notes of a status, where people
@@ -16,9 +17,8 @@ interface Sale {
   TransactionStatuses: readonly Status[];
 }
 
-interface ReturnedLine {
+interface ReturnedLine extends Pick<TrackedLine, 'WentBack' | typeof FROM_SHOP> {
   TransactionDetailId?: string | null;
-  WentBack?: number;
 }
 
 /** Mostly enough of a line's id to tell it from the others of its order. */
@@ -42,16 +42,18 @@ export function dropRefundNote(sale: Sale, known: string | undefined): void {
 
 /**
  * What has not come back is still to be done and handed over. The note says how many units of which lines have, as in
- * "Returned in part: 1 of 8ddf23e0, 2 of 77ab01cd". A line that was never sent has no id yet, and then counts as whole.
+ * "Returned in part: 1 of 8ddf23e0, 2 (1 uncollected) of 77ab01cd". A line that was never sent has no id yet, and then counts
+ * as whole.
  */
 export function notePartReturn(sale: Sale & { TransactionDetails: readonly ReturnedLine[] }): void {
   const beginWith = (start: string) =>
     sale.TransactionDetails.filter(({ TransactionDetailId: id }) => id?.startsWith(start)).length;
-  const units = sale.TransactionDetails.flatMap(({ TransactionDetailId: id, WentBack }) => {
+  const units = sale.TransactionDetails.flatMap(({ TransactionDetailId: id, WentBack, [FROM_SHOP]: uncollected }) => {
     if (!id || !WentBack) return [];
+    const count = uncollected ? `${WentBack} (${uncollected} uncollected)` : WentBack;
     // Ids that are made by the clock begin alike, and then another line would pass for returned.
     const start = id.slice(0, SHORT_ID);
-    return `${WentBack} of ${beginWith(start) > 1 ? id : start}`;
+    return `${count} of ${beginWith(start) > 1 ? id : start}`;
   });
   const Notes = units.length ? `${RETURNED_IN_PART}: ${units.join(', ')}` : RETURNED_IN_PART;
   Object.assign(statusOf(sale, TransactionStatusCode.RETURNED) ?? {}, { Notes });
@@ -64,10 +66,11 @@ export function partReturnOf(sale: Sale): string | undefined {
 }
 
 /** How many units of a line have come back, by the note of its order. */
-export function returnedUnits(note: string | undefined, { TransactionDetailId: id }: ReturnedLine): number | undefined {
+export function returnedUnits(note: string | undefined, { TransactionDetailId: id }: ReturnedLine): ReturnedLine {
   const parts = note?.split(/[:,] /).map((part) => part.split(' of ')) ?? [];
-  const units = parts.find(([, start]) => start && id?.startsWith(start))?.[0];
-  return units ? parseInt(units) : undefined;
+  const count = parts.find(([, start]) => start && id?.startsWith(start))?.[0];
+  const [WentBack, uncollected] = count?.match(/\d+/g)?.map(Number) ?? [];
+  return { WentBack, [FROM_SHOP]: uncollected };
 }
 
 /** What another till must know to finish a void. */
