@@ -192,6 +192,7 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.hasStatus(Status.COLLECTEDBYSTORE);
   }
 
+  /** Whether the goods are gone. `FullyCollected` also holds where no hand-over is tracked. */
   get IsCollectedByCustomer(): boolean {
     return this.hasStatus(Status.COLLECTEDBYCUSTOMER);
   }
@@ -217,11 +218,6 @@ export abstract class TransactionFacts extends TransactionFields {
     const isWaiting = ({ Item, IsGrouped, FullyCollected }: TransactionDetail) =>
       Item?.ProgressTracking && !IsGrouped && !FullyCollected;
     return this.FullyCollected && (this.TotalItemCollected > 0 || !this.keptLines.some(isWaiting));
-  }
-
-  /** Its customer has the goods. Where no hand-over is tracked, nothing is left to collect, and only the status tells. */
-  get isHandedOver(): boolean {
-    return this.FullyCollected && (this.TotalItemCollected > 0 || this.IsCollectedByCustomer);
   }
 
   get work(): Work {

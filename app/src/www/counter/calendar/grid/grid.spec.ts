@@ -96,7 +96,7 @@ describe('the keep rules', () => {
     ['delivery', 'staff', { Id: 0 }, {}, true],
     ['delivery', 'week', {}, { doneOnly: false }, true],
     ['delivery', 'week', { TransactionType: Booking, ...done }, {}, false],
-    ['delivery', 'staff', { isHandedOver: true, ...done }, {}, false],
+    ['delivery', 'staff', { IsCollectedByCustomer: true, ...done }, {}, false],
     ['delivery', 'store', done, {}, false],
     ['delivery', 'store', { TransactionType: DropDelivery, ...done }, {}, true],
     ['delivery', 'store', { TransactionType: Booking, ...done }, { excludeConverted: false }, true],
@@ -106,7 +106,7 @@ describe('the keep rules', () => {
     ['pickup & delivery', 'staff', { TransactionType: Invoice, ...untracked }, {}, true],
     ['delivery', 'staff', { TransactionType: DropDelivery, ...untracked }, {}, true],
     ['delivery', 'staff', untracked, {}, false],
-    ['pickup & delivery', 'week', { isHandedOver: true, Id: 0 }, { excludeDelivered: false }, false],
+    ['pickup & delivery', 'week', { IsCollectedByCustomer: true, Id: 0 }, { excludeDelivered: false }, false],
     ['due', 'store', { Id: 0, ...done }, {}, false],
     ['due', 'week', { Id: 0, ...done }, {}, true],
     ['due', 'week', { OutsourcedStoreId: 'north' }, {}, false],
@@ -117,7 +117,7 @@ describe('the keep rules', () => {
       TransactionType: PickupDelivery,
       IsDone: false,
       ProgressTracking: true,
-      isHandedOver: false,
+      IsCollectedByCustomer: false,
     };
     const transaction = { ...sale, ...fields };
     const rules = { ...SWITCHES, eventType, layout, outsourceStoreId: 'main', ...switches };

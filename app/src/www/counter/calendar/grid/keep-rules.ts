@@ -25,7 +25,7 @@ interface Card {
   done: boolean;
   transaction: Pick<
     Transaction,
-    'Id' | 'TransactionType' | 'IsDone' | 'ProgressTracking' | 'isHandedOver' | 'OutsourcedStoreId'
+    'Id' | 'TransactionType' | 'IsDone' | 'ProgressTracking' | 'IsCollectedByCustomer' | 'OutsourcedStoreId'
   >;
 }
 
@@ -42,7 +42,7 @@ export function isKept({ done, transaction }: Card, rules: KeepRules): boolean {
     return isOwn && (passesDone || (isUnsaved && layout === 'week'));
   }
   if (eventType === 'pickup & delivery' && layout === 'week') {
-    return !transaction.isHandedOver && (isUnsaved || isReady(transaction) || passesConverted);
+    return !transaction.IsCollectedByCustomer && (isUnsaved || isReady(transaction) || passesConverted);
   }
   if (sideOf(eventType, transaction) === 'pickup') return passesConverted || (isUnsaved && layout !== 'staff');
 
@@ -50,6 +50,6 @@ export function isKept({ done, transaction }: Card, rules: KeepRules): boolean {
     type === Invoice ||
     type === DropDelivery ||
     (layout === 'store' ? !rules.excludeConverted : type === PickupDelivery);
-  const passesDelivered = !(rules.excludeDelivered && transaction.isHandedOver);
+  const passesDelivered = !(rules.excludeDelivered && transaction.IsCollectedByCustomer);
   return isUnsaved || (passesType && passesDelivered && (isReady(transaction) || !rules.doneOnly));
 }

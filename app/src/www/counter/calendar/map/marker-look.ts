@@ -4,7 +4,7 @@ import { TransactionType } from '@core/state/transaction-type';
 /** A truck on its way to fetch or to bring, ticked once that is done; a house for the start and the return. */
 function imageOf({ transaction, side }: RoutePoint): string {
   if (!transaction) return 'homegardenbusiness';
-  if (side === 'delivery') return transaction.isHandedOver ? 'deliverytruckchecked' : 'deliverytruck';
+  if (side === 'delivery') return transaction.IsCollectedByCustomer ? 'deliverytruckchecked' : 'deliverytruck';
   return transaction.TransactionType === TransactionType.Invoice ? 'pickuptruckchecked' : 'pickuptruck';
 }
 

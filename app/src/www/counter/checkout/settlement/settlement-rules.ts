@@ -17,7 +17,7 @@ export function negativeBalanceText({ TransactionIds }: Transaction): string {
 
 export function hasCollection({ mode, transaction, unitsToCollect }: SettlementData): boolean {
   if (mode !== 'collect') return false;
-  return unitsToCollect ? uncollected(transaction, unitsToCollect).length > 0 : !transaction.isHandedOver;
+  return unitsToCollect ? uncollected(transaction, unitsToCollect).length > 0 : !transaction.IsCollectedByCustomer;
 }
 
 /** Money that has gone through a processor, or into the books, only comes back as a refund. */

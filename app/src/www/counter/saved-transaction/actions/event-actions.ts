@@ -30,7 +30,7 @@ export const FIRES = {
   },
   settled: completed,
   handedOver: (stored, before = {}) => [
-    ...(stored.isHandedOver ? [Trigger.ALL_ITEMS_COLLECTION] : []),
+    ...(stored.IsCollectedByCustomer ? [Trigger.ALL_ITEMS_COLLECTION] : []),
     Trigger.ITEM_COLLECTION,
     ...completed(stored, before),
   ],

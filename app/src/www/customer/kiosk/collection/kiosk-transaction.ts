@@ -50,7 +50,7 @@ export class KioskTransaction {
 
   #handOverIfPaid(order: Transaction): void {
     if (order.TotalDue !== 0) return;
-    if (order.isHandedOver) this.readyMessage.set('Order collected');
+    if (order.IsCollectedByCustomer) this.readyMessage.set('Order collected');
     else if (order.IsDone) this.kioskService.processAction(this.paymentButton);
   }
 }

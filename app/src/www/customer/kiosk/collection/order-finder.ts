@@ -21,7 +21,7 @@ export class OrderFinder {
    */
   needsStaff(order: Transaction): boolean {
     const isElsewhere = (order.OutsourcedStoreId || order.StoreId) !== this.#state.Store?.StoreId;
-    const isReady = order.IsDone && !order.isHandedOver;
+    const isReady = order.IsDone && !order.IsCollectedByCustomer;
     const mustWait = isReady && (isElsewhere || !hasPrice(order));
     return !countsAsOwed(order) || order.isWithdrawn || order.TotalDue < 0 || mustWait;
   }
@@ -46,7 +46,7 @@ function hasPrice({ TransactionDetails }: Transaction): boolean {
 }
 
 /** A return or an exchange has the number of its order, of which a part may still hang here. */
-function readiness({ isHandedOver, IsDone }: Transaction): number {
-  if (isHandedOver) return 0;
+function readiness({ IsCollectedByCustomer, IsDone }: Transaction): number {
+  if (IsCollectedByCustomer) return 0;
   return IsDone ? 2 : 1;
 }

@@ -109,18 +109,18 @@ describe('the history of a transaction', () => {
     expect(shop.sale([collected({ Collections: [{ Id: 2 }] })])).toMatchObject({ FullyCollected: true });
   });
 
-  it('is with its customer once its last tracked unit is or, where none is tracked, once somebody has said so', () => {
+  it('is fully collected with its last tracked unit and, where none is tracked, with its last label', () => {
     const sale = shop.sale([collected({ Quantity: 2 }), processed({ Collections: [{ Id: 1 }] })]);
     const hand = (...Collections: object[]) => {
       const lines = [{ ...sale.TransactionDetails[0], Collections }, sale.TransactionDetails[1]];
-      return shop.sale(lines).isHandedOver;
+      return shop.sale(lines).hasNoUnitLeft;
     };
     expect([hand(), hand({ Id: 1 }), hand({ Id: 1 }, { Id: 2 })]).toEqual([false, false, true]);
 
-    const untracked = shop.sale([processed({ Quantity: 2, Collections: [{ Id: 2 }] })]);
-    expect(untracked).toMatchObject({ isHandedOver: false, hasNoUnitLeft: false });
-    untracked.markCollected();
-    expect(untracked).toMatchObject({ isHandedOver: true, IsCollectedByCustomer: true });
+    const untracked = [[{ Id: 2 }], [{ Id: 2 }, { Id: 1 }]].map((Collections) =>
+      processed({ Quantity: 2, Collections }),
+    );
+    expect(untracked.map((line) => shop.sale([line]).hasNoUnitLeft)).toEqual([false, true]);
   });
 
   it('keeps the progress of a list row until a refresh is forced', () => {
