@@ -123,44 +123,31 @@ test('a check-in that is refused says so, and can be tried again', async ({ back
   expect(await backend.records(QUEUE)).toHaveLength(1);
 });
 
-test('a check-in that leads back to the menu says that it has worked', async ({ page, backend, kiosk, startKiosk }) => {
-  const actions = [{ type: 'goto', payload: 'menu' }];
-  await changeSettings(backend, { checkInSettings: { checkInButton: { name: 'Check in', actions } } });
-  await startKiosk();
-  await kiosk.findCustomer(ALICE_PHONE);
-  await kiosk.acceptAndCheckIn();
-  await expect(kiosk.menu).toBeVisible();
-  await expect(page.getByText('You are checked in.')).toBeVisible();
-});
-
-test('where a check-in leads to no page, everybody is queued once, also after a lost reply', async ({
-  page,
-  backend,
-  kiosk,
-  startKiosk,
-}) => {
-  const notice = page.getByText('You are checked in.');
-  const loseTheReply = async (name: string) => {
-    await kiosk.findCustomer('0400111222');
-    await kiosk.type('Full name', name);
-    await backend.dropReply({ path: QUEUE, method: 'POST' });
-    await kiosk.acceptAndCheckIn();
-    await expect(kiosk.messages).toContainText('we could not check you in', { timeout: 20_000 });
-    await backend.comeBack();
-  };
-  await changeSettings(backend, { customerFields: [], checkInSettings: { checkInButton: { name: 'Check in' } } });
-  await startKiosk();
-
-  await loseTheReply('Jo');
-  await kiosk.press('Check in');
-  await expect(notice).toBeVisible();
-  await expect(kiosk.menu, 'for the next customer').toBeVisible();
-  await loseTheReply('Kim');
-  await kiosk.type('Full name', '\b\b\bLee');
-  await kiosk.press('Check in');
-  await expect(notice).toBeVisible();
-
-  const requests = await backend.records<{ ContactJson: string }>(QUEUE);
-  const names = requests.map(({ ContactJson }) => (JSON.parse(ContactJson) as { DisplayName: string }).DisplayName);
-  expect(names).toEqual(['Jo', 'Kim', 'Lee']);
-});
+for (const [where, actions] of Object.entries({ 'no page': [], 'the menu': [{ type: 'goto', payload: 'menu' }] })) {
+  test(`where a check-in leads to ${where}, each customer is queued once, also after a lost reply, and told so`, async ({
+    page,
+    backend,
+    kiosk,
+    startKiosk,
+  }) => {
+    await changeSettings(backend, {
+      customerFields: [],
+      checkInSettings: { checkInButton: { name: 'Check in', actions } },
+    });
+    await startKiosk();
+    for (const name of ['Jo', 'Kim']) {
+      await kiosk.findCustomer('0400111222');
+      await kiosk.type('Full name', name);
+      await backend.dropReply({ path: QUEUE, method: 'POST' });
+      await kiosk.acceptAndCheckIn();
+      await expect(kiosk.messages).toContainText('we could not check you in', { timeout: 20_000 });
+      await backend.comeBack();
+      await kiosk.press('Check in');
+      await expect(page.getByText('You are checked in.')).toBeVisible();
+      await expect(kiosk.menu, 'for the next customer').toBeVisible();
+    }
+    const requests = await backend.records<{ ContactJson: string }>(QUEUE);
+    const names = requests.map(({ ContactJson }) => (JSON.parse(ContactJson) as { DisplayName: string }).DisplayName);
+    expect(names).toEqual(['Jo', 'Kim']);
+  });
+}

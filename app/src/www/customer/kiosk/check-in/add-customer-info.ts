@@ -1,12 +1,10 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { MatDialogRef } from '@angular/material/dialog';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { newGuid } from '@core/utilities/guid';
 import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
-import type { QueuedServiceRequest } from '@model/kiosk/queued-service-request';
 import { ModelFactory } from '@model/model-factory';
 import { KIT } from '@shared/kit';
 import { focusOnly, problemOf } from '../entry/entry-boxes';
@@ -44,7 +42,8 @@ export class AddCustomerInfo {
   readonly #factory = inject(ModelFactory);
   readonly #kiosk = inject(KioskService);
   readonly #toasts = inject(ToastProvider);
-  #request?: QueuedServiceRequest;
+  /** One for the screen, so that pressing again after a lost reply does not queue the customer twice. */
+  readonly #requestId = newGuid();
   #terms?: MatDialogRef<ContentViewer>;
 
   protected readonly settings = this.#kiosk.settings;
@@ -85,22 +84,17 @@ export class AddCustomerInfo {
     this.#kiosk.transaction.set(ticket);
     const { checkInButton } = this.settings.checkInSettings;
     this.#kiosk.processAction(checkInButton);
-    // Only a page of the store's own tells the customer that it has worked. The menu does not.
+    // Only a page of the store's own tells the customer that it has worked. Whoever is next begins at the menu.
     if (checkInButton.actions?.some(({ type, payload }) => type === 'goto' && payload !== 'menu')) return;
-    const notice = this.#toasts.toast(CHECKED_IN);
-    // Whoever is next would check in with this customer's phone number.
-    const isRead = notice.afterDismissed().pipe(takeUntilDestroyed(this.#destroyRef));
-    isRead.subscribe(() => this.#kiosk.goTo('menu'));
+    this.#toasts.toast(CHECKED_IN);
+    this.#kiosk.goTo('menu');
   }
 
-  /** Pressing again after a lost reply sends the same request, so that nobody is queued twice. */
   async #joinQueue(customer: Contact): Promise<number | undefined> {
-    const ContactJson = Utilities.stringify(customer);
-    if (this.#request?.ContactJson !== ContactJson) {
-      const request = { QueuedServiceRequestId: newGuid(), ContactJson };
-      this.#request = Object.assign(this.#factory.createQueuedServiceRequest(), request);
-    }
-    const outcome = await this.#request.saveWithOutcome({ cloudOnly: true });
+    const request = this.#factory.createQueuedServiceRequest();
+    request.QueuedServiceRequestId = this.#requestId;
+    request.ContactJson = Utilities.stringify(customer);
+    const outcome = await request.saveWithOutcome({ cloudOnly: true });
     return outcome.kind === 'answered' ? outcome.reply?.Id : undefined;
   }
 }
