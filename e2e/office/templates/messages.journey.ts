@@ -159,6 +159,10 @@ test('a mail upon "Transaction confirmed" goes to who has booked', async ({
   await backend.addOrder({ customer: 'Alice Morgan', lines: [{ item: 'Shirt' }], type: 2, confirmed: false });
   await signIn({ at: 'settings/actions' });
   await addAction(settings, 'See you', 'Send email', 'Email using', 'Receipt');
+  await settings.choose('Trigger action', 'Transaction converted to an invoice');
+  await settings.save();
+  const stored = await backend.record<{ ExtraData: string }>('Actions', 'See you');
+  expect(JSON.parse(stored.ExtraData), 'nobody could choose a type').toMatchObject({ TransactionType: -1 });
   await settings.choose('Trigger action', 'Transaction confirmed');
   await expect(settings.select('Apply to transaction type')).toHaveText('All transaction types');
   await settings.save();

@@ -8,27 +8,6 @@ import { type MessageTimes, timesOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
-export const PAYMENT_TRIGGERS = [
-  Trigger.PAYMENT,
-  Trigger.PAYMENT_IN_FULL,
-  Trigger.ON_ACCOUNT_PAYMENT_IN_FULL,
-  Trigger.LAYBY_PAYMENT_IN_FULL,
-];
-
-/** The triggers that can be limited to a type of transaction. */
-export const TRANSACTION_TRIGGERS = [
-  ...PAYMENT_TRIGGERS,
-  Trigger.NEW_CONTACT_TRANSACTION,
-  Trigger.ADD_NEW_TRANSACTION,
-  Trigger.EDIT_CONTINUE_TRANSACTION,
-  Trigger.ITEM_COLLECTION,
-  Trigger.ALL_ITEMS_COLLECTION,
-  Trigger.TRANSACTION_CONFIRMATION,
-  Trigger.TRANSACTION_PROCESSED,
-  Trigger.TRANSACTION_DONE,
-  Trigger.TRANSACTION_COMPLETION,
-];
-
 const ANY_OUTSOURCING = -1;
 const OUTSOURCED = 1;
 
@@ -72,17 +51,9 @@ export function remindsInVain(options: ActionExtraData, { isWithdrawn }: Transac
   return isWithdrawn && !!SEND_AT[options.TransactionType]?.[options.ActionEvent];
 }
 
-/** What an action is for until its user chooses. Where nobody can, it is for all, and no invoice is ever unconfirmed. */
-export function usualType(trigger: Trigger): TransactionType {
-  const isForInvoices = TRANSACTION_TRIGGERS.includes(trigger) && trigger !== Trigger.TRANSACTION_CONFIRMATION;
-  return isForInvoices ? TransactionType.Invoice : TransactionType.All;
-}
-
-export function appliesTo({ TriggerAction, ActionExtraData: options }: Action, transaction: Transaction): boolean {
+export function appliesTo(options: ActionExtraData, transaction: Transaction): boolean {
   if (remindsInVain(options, transaction)) return false;
-  // Older actions say that they are for invoices, whatever their trigger is.
-  const type = options.TransactionType || usualType(TriggerAction);
-  const isOfType = [TransactionType.All, transaction.TransactionType].includes(type);
+  const isOfType = [TransactionType.All, transaction.TransactionType].includes(options.TransactionType);
   const outsourcing = transaction.OutsourcedStoreId ? OUTSOURCED : 0;
   return isOfType && [ANY_OUTSOURCING, outsourcing].includes(options.OutsourcingStatus);
 }

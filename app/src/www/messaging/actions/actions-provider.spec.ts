@@ -163,19 +163,6 @@ describe('a run over a transaction', () => {
   });
 
   it.each([
-    [TriggerAction.TRANSACTION_CONFIRMATION, true],
-    [TriggerAction.EXTRA_FIELD_SET, true],
-    [TriggerAction.PAYMENT_PROCESSOR_PAYMENT_SUCCESS, true],
-    [TriggerAction.PAYMENT, false],
-  ])('of trigger %i, for invoices, opens the drawer for a booking: %s', async (trigger, opens) => {
-    add(OPENDRAWER, { TriggerAction: trigger }, { TransactionType: Invoice });
-    const booking = shop.sale({ TransactionType: Booking });
-    actions.processTransactionActions(booking, shop.register.RegisterActions, [trigger]);
-    await vi.runAllTimersAsync();
-    expect(done.includes('openDrawer')).toBe(opens);
-  });
-
-  it.each([
     [All, 1, 1],
     [Invoice, 0, 1],
     [Invoice, 1, 10],

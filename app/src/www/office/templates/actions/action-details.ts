@@ -1,6 +1,7 @@
 import { Component, effect, inject, input, output, untracked, viewChild } from '@angular/core';
 import { NgForm } from '@angular/forms';
 import { StateProvider } from '@core/state/state-provider';
+import { TransactionType } from '@core/state/transaction-type';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { type Action, ActionType } from '@model/templates/action';
@@ -9,13 +10,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { KIT } from '@shared/kit';
 import { PrinterConnection } from '@shared/printer-connection/printer-connection';
-import { PAYMENT_TRIGGERS, TRANSACTION_TRIGGERS, usualType } from '@www/messaging/actions/action-rules';
 import {
   actionTypes,
   canBeDelayed,
   completionTip,
+  PAYMENT_TRIGGERS,
   sendAtOptions,
   templateChoice,
+  TRANSACTION_TRIGGERS,
   triggerGroups,
   triggerTextKey,
 } from './action-options';
@@ -60,7 +62,11 @@ export class ActionDetails {
 
   protected triggerActionChanged(action: Action, { initial = false } = {}): void {
     const options = action.ActionExtraData;
-    if (!initial) Object.assign(options, { TransactionType: usualType(action.TriggerAction), ActionEvent: 0 });
+    // Where nobody can choose a type, it is for all. No invoice is ever unconfirmed.
+    const isForInvoices =
+      this.showTransactionTypeSelect(action) && action.TriggerAction !== TriggerAction.TRANSACTION_CONFIRMATION;
+    const type = isForInvoices ? TransactionType.Invoice : TransactionType.All;
+    if (!initial) Object.assign(options, { TransactionType: type, ActionEvent: 0 });
     if (options.ExtraFieldName) return;
     const needsField = action.TriggerAction === TriggerAction.EXTRA_FIELD_SET;
     options.ExtraFieldName = needsField ? (this.state.Company?.ExtraFields.at(0)?.Name ?? '') : '';

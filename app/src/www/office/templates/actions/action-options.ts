@@ -2,13 +2,33 @@ import type { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { type Action, ActionType } from '@model/templates/action';
 import { TriggerAction as Trigger } from '@model/templates/trigger-action';
-import { PAYMENT_TRIGGERS } from '@www/messaging/actions/action-rules';
 
 // What the action editor offers, and when.
 
 type Tracking = Pick<StateProvider, 'enableProgressTracking' | 'enableCollectionTracking'>;
 
 const { OPENDRAWER, PRINT, EMAIL, TEXTMESSAGE, MARKALLDONE, MARKALLCOLLECTED, SENDHTTPREQUEST } = ActionType;
+
+export const PAYMENT_TRIGGERS = [
+  Trigger.PAYMENT,
+  Trigger.PAYMENT_IN_FULL,
+  Trigger.ON_ACCOUNT_PAYMENT_IN_FULL,
+  Trigger.LAYBY_PAYMENT_IN_FULL,
+];
+
+/** The triggers that can be limited to a type of transaction. */
+export const TRANSACTION_TRIGGERS = [
+  ...PAYMENT_TRIGGERS,
+  Trigger.NEW_CONTACT_TRANSACTION,
+  Trigger.ADD_NEW_TRANSACTION,
+  Trigger.EDIT_CONTINUE_TRANSACTION,
+  Trigger.ITEM_COLLECTION,
+  Trigger.ALL_ITEMS_COLLECTION,
+  Trigger.TRANSACTION_CONFIRMATION,
+  Trigger.TRANSACTION_PROCESSED,
+  Trigger.TRANSACTION_DONE,
+  Trigger.TRANSACTION_COMPLETION,
+];
 
 export function actionTypes({ enableProgressTracking, enableCollectionTracking }: Tracking): ActionType[] {
   const marks = [
