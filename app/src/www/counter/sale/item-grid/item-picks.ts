@@ -132,7 +132,8 @@ export class ItemPicks {
   }
 
   #emitLine(item: Item, groupId: number): void {
-    this.#host.emit(item.makeTransactionDetail(groupId, this.transactionDetailToAddInto?.Quantity));
+    // What is sold by length is measured once, however many pieces it is for.
+    this.#host.emit(item.makeTransactionDetail(groupId, item.SoldBy ? 1 : this.transactionDetailToAddInto?.Quantity));
   }
 
   #emitBundle({ Name, Bundle: bundle }: Item, sale: Transaction | undefined): void {

@@ -128,6 +128,17 @@ describe('TransactionDetailsSelector', () => {
     ]);
   });
 
+  it('adds a stain removal for each of three jackets, and one length of lace', async () => {
+    const { addInto, emitted, sell, state } = await showPanel();
+    Object.assign(state.Store?.Items.find(({ Name }) => Name === 'Hand finish') ?? {}, { SoldBy: MeasureUnit.Size });
+    const jackets = sell('Jacket', 3, 3);
+    for (const addOn of [/^Stain removal/, /^Hand finish/]) {
+      addInto.next({ transactionDetail: jackets, mode: 'add-on' });
+      await button(addOn).click();
+    }
+    await expect.poll(() => emitted).toMatchObject([{ Quantity: 3 }, { Quantity: 1 }]);
+  });
+
   it('adds a searched variant into a line, in a new group and with its quantity', async () => {
     const { addInto, emitted, sell } = await showPanel();
     sell('Jacket', 4);
