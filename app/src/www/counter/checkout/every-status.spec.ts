@@ -367,8 +367,9 @@ async function openShop() {
   };
   const takeHome = async (order: Transaction) => {
     if (!order.TotalDue) return work.collectAll(order, '');
+    const wasCompleted = order.IsCompleted;
     order.markCollected();
-    return TestBed.inject(SettlementSaver).save(order, { collected: true });
+    return TestBed.inject(SettlementSaver).save(order, { collected: true, wasCompleted });
   };
   /** Does the work, and hands the goods over. */
   const finish = on(async (order) => {
@@ -414,9 +415,10 @@ async function openShop() {
       if (process) await TestBed.inject(Corrections).deleteProcess(order, process);
     }),
     settle: on(async (order) => {
+      const wasCompleted = order.IsCompleted;
       order.addPayment(order.TotalDue, method('Cash'), { persist: false });
       addStatusesFor('paid', order);
-      await TestBed.inject(SettlementSaver).save(order, { collected: false });
+      await TestBed.inject(SettlementSaver).save(order, { collected: false, wasCompleted });
     }),
     settleWithOthers: on((order) =>
       firstValueFrom(TestBed.inject(BatchActionsService).markPaid([order], method('Cash'))),

@@ -199,7 +199,8 @@ export class SettleTransactionComponent implements OnDestroy {
     const { settlement } = this;
     settlement.redraw();
     if (!(await this.#isReadyToSave())) return;
-    const isSaved = await this.#saver.save(settlement.transaction, { collected: settlement.hasCollection });
+    const { hasCollection: collected, wasCompleted } = settlement;
+    const isSaved = await this.#saver.save(settlement.transaction, { collected, wasCompleted });
     if (isSaved === 'overtaken') return this.#save();
     settlement.unsaved.set(!isSaved);
     if (!isSaved) return;

@@ -6,10 +6,9 @@ import { StateProvider } from '@core/state/state-provider';
 import { SyncStatus } from '@core/storage/sync-status';
 import type { TriggerAction } from '@model/templates/trigger-action';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
-import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { SaleSaver } from '@www/counter/sale/sale-saver';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
-import { hasUnsavedStatus, stampForSave, takeOverStock } from '../closing/save-steps';
+import { stampForSave, takeOverStock } from '../closing/save-steps';
 
 /** Saves a settled transaction, and runs the register's actions that fire on collection and completion. */
 @Injectable({ providedIn: 'root' })
@@ -21,8 +20,10 @@ export class SettlementSaver {
   readonly #toasts = inject(ToastProvider);
 
   /** False when it was not stored, which the cashier has been told. It adds nothing, so it may be repeated. */
-  async save(transaction: Transaction, { collected }: { collected: boolean }): Promise<boolean | 'overtaken'> {
-    const wasCompleted = transaction.IsCompleted && !hasUnsavedStatus(transaction, Status.COMPLETED);
+  async save(
+    transaction: Transaction,
+    { collected, wasCompleted }: { collected: boolean; wasCompleted: boolean },
+  ): Promise<boolean | 'overtaken'> {
     stampForSave(transaction, this.#state);
     const saved = await this.#saver.attempt(transaction, {
       onNoResult: () => this.#log.log('Error saving the transaction from the settlement window. The result is null.'),

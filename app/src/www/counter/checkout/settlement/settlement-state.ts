@@ -16,6 +16,8 @@ export class SettlementState {
 
   readonly amount = new AmountToPay(() => this.transaction.TotalDue);
   readonly #hadCollection = hasCollection(this.data);
+  /** Its customer has heard so. */
+  readonly wasCompleted = this.data.transaction.IsCompleted;
   previousPayments = [...this.transaction.Payments];
   readonly canEditPaymentDate = !!this.#role?.canEditTransactionPayment;
   readonly noPermission = this.amount.due > 0 && !this.#role?.canMarkTransactionPaid;
