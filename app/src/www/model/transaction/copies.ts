@@ -54,7 +54,7 @@ export function reversalOf(
   const isVoid = status === TransactionStatusCode.VOIDED;
   const reversal = copyAsNew(sale, services);
   // What it takes back comes off the figures of whoever sold it.
-  reversal.InsertedBy = sale.InsertedBy || (sale.InsertedByUser ?? undefined);
+  reversal.InsertedBy = sale.InsertedByUser ?? undefined;
   reversal.TransactionDetails.forEach((line, index) => {
     line.soldOn = sale.TransactionDetails[index].TransactionDetailId;
     reverseLine(line);
