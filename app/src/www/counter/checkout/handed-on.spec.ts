@@ -20,9 +20,27 @@ const daysFromNow = (days: number) => dayjs().add(days, 'days').startOf('hour');
 const [MADE, FETCHED] = [daysFromNow(-14), daysFromNow(-13)];
 const DUE = daysFromNow(daysFromNow(-11).day() ? -11 : -10);
 
-/** What has changed since: the customer's group, the tax and the staff. "Once per customer" has been used. */
-const AS_THEN = { group: OLD_GROUP, coat: 21, tax: 10, due: DUE, fetched: FETCHED, hasDriver: true, isDone: true };
-const ANEW = { group: NEW_GROUP, coat: 28, tax: 15, due: null, fetched: null, hasDriver: false, isDone: false };
+/** What has changed since: the customer's group, the tax, the staff and the tracking. "Once per customer" has been used. */
+const AS_THEN = {
+  group: OLD_GROUP,
+  coat: 21,
+  tax: 10,
+  due: DUE,
+  fetched: FETCHED,
+  hasDriver: true,
+  isDone: true,
+  isCounted: false,
+};
+const ANEW = {
+  group: NEW_GROUP,
+  coat: 28,
+  tax: 15,
+  due: null,
+  fetched: null,
+  hasDriver: false,
+  isDone: false,
+  isCounted: true,
+};
 
 const ROWS: Record<
   Way,
@@ -47,6 +65,7 @@ const cellsOf = (order: Transaction) => {
     fetched: shown(order.PickupDateTime) ?? null,
     hasDriver: !!order.PickupBy,
     isDone: coat.Processes.length > 0,
+    isCounted: coat.Item.StockTracking,
   };
 };
 
@@ -63,6 +82,7 @@ async function openShop() {
   const earlierOrder = async ({ earlier, end = Status.ONACCOUNT }: (typeof ROWS)[Way]): Promise<string> => {
     leaver.IsActive = true;
     taxAt(10);
+    counter.item('Coat').StockTracking = false;
     await backend.patch('Contacts', ContactId, { ContactGroupId: OLD_GROUP });
     await counter.begin();
     await counter.choose(await counter.contact('Daniel Okafor'));
@@ -88,6 +108,7 @@ async function openShop() {
 
     leaver.IsActive = false;
     taxAt(15);
+    counter.item('Coat').StockTracking = true;
     await backend.patch('Contacts', ContactId, { ContactGroupId: NEW_GROUP });
     return id;
   };

@@ -29,6 +29,7 @@ const stays: Rule = () => undefined;
 
 const SAME_ORDER = {
   taxes: stays,
+  tracking: stays,
   history: stays,
   group: stays,
   offers: keepAgreedPrices,
@@ -38,6 +39,7 @@ const SAME_ORDER = {
 const NEW_ORDER = {
   /** Before the new history, which knows nothing of the customer's own taxes. */
   taxes: taxAsToday,
+  tracking: trackAsToday,
   history: startNewHistory,
   group: takeGroupOfToday,
   offers: dropSpentOffers,
@@ -144,6 +146,16 @@ function taxAsToday(order: Transaction, { store }: Today): void {
 function renewRate(tax: Pick<TransactionDetailTax, 'TaxId' | 'Rate' | 'IsInclusive'>, store: Store | undefined): void {
   const { Rate, IsInclusive } = store?.Taxes.find(({ TaxId }) => TaxId === tax.TaxId) ?? tax;
   Object.assign(tax, { Rate, IsInclusive });
+}
+
+/** Since the earlier order, "Stock tracking" may have been ticked, or that of the work. */
+function trackAsToday(order: Transaction, { store }: Today): void {
+  for (const line of order.TransactionDetails) {
+    const item = store?.getItem(line.ItemId) ?? line.Item;
+    const { StockTracking, DueDateTimeTracking, ProgressTracking, CollectionTracking } = item;
+    Object.assign(line, { ProgressTracking, CollectionTracking });
+    Object.assign(line.Item, { StockTracking, DueDateTimeTracking, ProgressTracking, CollectionTracking });
+  }
 }
 
 /** Nobody comes for what is booked for last week. The cart and the pay page ask for what is missing. */
