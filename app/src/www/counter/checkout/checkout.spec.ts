@@ -18,6 +18,7 @@ import { EventActions } from '@www/counter/saved-transaction/actions/event-actio
 import { CartGuard } from '@www/counter/saved-transaction/actions/cart-guard';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
+import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
@@ -419,6 +420,32 @@ describe('a return that waited in the cart', () => {
 });
 
 describe('the settlement', () => {
+  const button = async (label: string) => {
+    const buttons = () => [...document.querySelectorAll<HTMLElement>('settle-transaction button:enabled')];
+    const find = () => buttons().find(({ textContent }) => textContent.trim().startsWith(label));
+    await expect.poll(find).toBeDefined();
+    return find();
+  };
+
+  it('tells the customer once that their order is complete, also when the answer to its payment was lost', async () => {
+    const { backend } = await openCounter();
+    const run = vi.spyOn(TestBed.inject(ActionsProvider), 'processAllRegisterTransactionActionsByTrigger');
+    const { TransactionId: transactionId } = await backend.addOrder<{ TransactionId: string }>({
+      lines: [{ item: 'Shirt' }],
+      state: 'ready',
+      payOnCollection: true,
+    });
+    skipResendPauses();
+    const result = firstValueFrom(TestBed.inject(Settlement).open({ transactionId, mode: 'collect' }));
+    const cash = await button('Cash');
+    await backend.dropReply({ path: 'Transactions', method: 'PUT', times: 11 });
+    cash?.click();
+    (await button('Save'))?.click();
+    (await button('Finish'))?.click();
+    await result;
+    expect(run.mock.calls.filter(([trigger]) => trigger === TriggerAction.TRANSACTION_COMPLETION)).toHaveLength(1);
+  });
+
   it.each([
     ['paid', 'pay', /^Nothing is owing on \d+\.$/],
     ['collected', 'collect', /has already been marked as collected/],
@@ -459,12 +486,6 @@ describe('the settlement', () => {
       const tender = TestBed.inject(Tender);
       const take = tender.take.bind(tender);
       vi.spyOn(tender, 'take').mockImplementation((request) => take(request).finally(takeBack));
-      const button = async (label: string) => {
-        const buttons = () => [...document.querySelectorAll<HTMLElement>('settle-transaction button:enabled')];
-        const find = () => buttons().find(({ textContent }) => textContent.trim().startsWith(label));
-        await expect.poll(find).toBeDefined();
-        return find();
-      };
 
       const result = firstValueFrom(TestBed.inject(Settlement).open({ transactionId, mode: 'collect' }));
       const pressed = await button(name);
