@@ -7,6 +7,7 @@ import { registers } from '../settings/settings-records';
 import { dateTime, parseList } from '../storage/fields';
 import { loadPayments } from '../transactions/payments';
 import { wholeTransaction } from '../transactions/transactions';
+import { deletedPayments } from './deleted-payments';
 import { deleteClosure, lastClosure, openPayments, saveClosure } from './closures';
 
 /** Coerced on its own, a missing date would pass for 1970. */
@@ -30,10 +31,13 @@ export const closureRoutes = [
     requireRegister(context, registerId);
     return {
       registerClosure: lastClosure(context, registerId) ?? null,
-      payments: loadPayments(context, openPayments(context, registerId)).map(({ payment, transaction }) => ({
-        Payment: payment,
-        Transaction: wholeTransaction(context, transaction),
-      })),
+      payments: [
+        ...loadPayments(context, openPayments(context, registerId)).map(({ payment, transaction }) => ({
+          Payment: payment,
+          Transaction: wholeTransaction(context, transaction),
+        })),
+        ...deletedPayments(context, registerId).map(({ Transaction, ...Payment }) => ({ Payment, Transaction })),
+      ],
     };
   }),
 

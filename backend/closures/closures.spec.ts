@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
+import type { Row } from '../testing/controls-client';
 import { useBackend } from '../testing/test-backend';
 
 const { open } = useBackend();
@@ -8,6 +9,11 @@ interface Closure {
   RegisterClosureId: string;
   PaymentGroups: string;
   Payments: string;
+}
+
+interface Sale {
+  TransactionId: string;
+  Payments: Row[];
 }
 
 interface Period {
@@ -24,7 +30,14 @@ async function openTill(options = {}) {
     period,
     amounts: async () => (await period()).payments.map(({ Payment }) => Payment.Amount),
     sell: (quantity: number, at?: string) =>
-      company.addOrder({ lines: [{ item: 'Trousers', quantity }], state: 'paid', at }),
+      company.addOrder<Sale>({ lines: [{ item: 'Trousers', quantity }], state: 'paid', at }),
+    /** Also books it anew, as the till does, unless it went with its whole sale. */
+    deletePayment: async ({ TransactionId }: Sale, { withSale = false } = {}) => {
+      const sale = (await company.sales<Sale>()).find((row) => row.TransactionId === TransactionId);
+      if (withSale) return client.post('Transactions/DeleteTransaction', sale ?? { TransactionId });
+      const anew = (sale?.Payments ?? []).map((payment) => ({ ...payment, Id: 0, PaymentDateTime: undefined }));
+      return client.put('Transactions/1', { ...sale, Payments: anew });
+    },
     close: ({ payments }: Period, ClosureDate: string) =>
       client.post<Closure>('RegisterClosures', {
         RegisterId,
@@ -57,6 +70,32 @@ it('counts every payment in exactly one period, and reopens only that of the las
   await client.delete(`RegisterClosures/${third.RegisterClosureId}`);
   expect((await period()).registerClosure).toEqual(first);
   expect(await amounts()).toEqual([36, 24, 48]);
+});
+
+it('takes off the next closure, once, what was deleted after it had been counted', async () => {
+  const { client, period, amounts, sell, close, deletePayment } = await openTill();
+  const [anew, whole, counted] = [await sell(1), await sell(2), await sell(3)];
+  await deletePayment(counted);
+  await close(await period(), inMinutes(1));
+  expect(await amounts()).toEqual([]);
+
+  await deletePayment(whole, { withSale: true });
+  await deletePayment(whole, { withSale: true });
+  await deletePayment(anew);
+  expect(await amounts()).toEqual([12, -12, -24]);
+
+  const open = await period();
+  await deletePayment(anew);
+  expect(await amounts(), 'the second booking was still open').toEqual([12, -12, -24]);
+  const second = await close(open, inMinutes(2));
+  expect(await amounts(), 'what was deleted while the till was counted').toEqual([12, -12]);
+
+  const third = await close(await period(), inMinutes(3));
+  expect(await amounts()).toEqual([]);
+  await client.delete(`RegisterClosures/${third.RegisterClosureId}`);
+  expect(await amounts()).toEqual([12, -12]);
+  await client.delete(`RegisterClosures/${second.RegisterClosureId}`);
+  expect(await amounts()).toEqual([12, -12, -24]);
 });
 
 it('refuses a closure without dates, and keeps companies apart', async () => {

@@ -4,6 +4,7 @@ import { Refusal } from '../frame/errors';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { type Fields, withoutClientFields } from '../storage/fields';
 import type { PaymentKey } from '../transactions/payments';
+import { deletedPayments } from './deleted-payments';
 
 interface Closure extends Fields {
   RegisterId: string;
@@ -41,12 +42,16 @@ export function saveClosure(context: StoreContext, sent: Closure, paymentIds: nu
   if (paymentIds.some(isClosed)) throw new Refusal('This register has been closed on another device.');
 
   const RegisterClosureId = randomUUID();
-  const counted = new Set(paymentIds);
-  let openFrom = lastNumber(context, 'Payments') + 1;
-  for (const { id } of openPayments(context, sent.RegisterId)) {
-    if (!counted.has(id)) openFrom = Math.min(openFrom, id);
-    else db.put('closed_payments', { company_id: companyId, payment_id: id, closure_id: RegisterClosureId });
+  const open = new Set([
+    ...openPayments(context, sent.RegisterId).map(({ id }) => id),
+    ...deletedPayments(context, sent.RegisterId).map(({ Id }) => Id),
+  ]);
+  for (const id of new Set(paymentIds)) {
+    // What was deleted while the till was counted comes off the next closure.
+    const payment_id = open.delete(id) ? id : -id;
+    db.put('closed_payments', { company_id: companyId, payment_id, closure_id: RegisterClosureId });
   }
+  const openFrom = [...open].reduce((least, id) => Math.min(least, id), lastNumber(context, 'Payments') + 1);
 
   const Id = nextNumber(context, 'RegisterClosures');
   const closure = { ...withoutClientFields(sent, TWINS), RegisterClosureId, Id, StoreId: storeId, Revision: 1 };

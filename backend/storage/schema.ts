@@ -146,6 +146,7 @@ CREATE TABLE IF NOT EXISTS closures (
 CREATE UNIQUE INDEX IF NOT EXISTS closures_by_register ON closures (company_id, register_id, closed_at);
 CREATE INDEX IF NOT EXISTS closures_by_date ON closures (company_id, store_id, closed_at);
 
+-- payment_id: negative once the payment is deleted.
 CREATE TABLE IF NOT EXISTS closed_payments (
   company_id TEXT NOT NULL, payment_id INTEGER NOT NULL, closure_id TEXT NOT NULL,
   PRIMARY KEY (company_id, payment_id)

@@ -2,6 +2,7 @@ import { LedgerNotes } from '@model/transaction/ledger';
 import { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
+import { noteDeletedPayments } from '../closures/deleted-payments';
 import { missingPartsFor } from '../customer-app/home-controller';
 import type { StoreContext } from '../frame/context';
 import { route, routeFor } from '../frame/route';
@@ -27,6 +28,7 @@ export const transactionActionRoutes = [
       takeBack(context, stored);
       removeListIndexes(context, stored);
       removeReportRows(context, stored);
+      noteDeletedPayments(context, stored.TransactionId);
       for (const table of ['transaction_lines', 'payments', 'transactions']) {
         const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
         context.db.run(sql, context.companyId, stored.TransactionId);

@@ -4,6 +4,7 @@ import { collectedCount } from '@model/transaction/progress';
 import { TransactionStatusCode } from '@model/transaction/status-code';
 import { readReturns } from '@model/transaction/what-is-left';
 import { findStoreItem } from '../catalogue/items';
+import { noteDeletedPayments } from '../closures/deleted-payments';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
@@ -114,6 +115,7 @@ function writeHead(context: CompanyContext, transaction: StoredTransaction): voi
 function writeLinesAndPayments(context: CompanyContext, transaction: StoredTransaction): void {
   const { db, companyId } = context;
   const owners = ownerColumns(context, transaction);
+  noteDeletedPayments(context, transaction.TransactionId, transaction.Payments);
   for (const table of ['transaction_lines', 'payments']) {
     db.run(`DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`, companyId, transaction.TransactionId);
   }
