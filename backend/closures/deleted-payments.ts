@@ -10,7 +10,7 @@ const counted = share.extend({
   Id: z.number(),
   PaymentTaxes: listOf(share),
   PaymentCategories: listOf(share),
-  Transaction: z.unknown(),
+  Transaction: z.unknown().optional(),
 });
 
 /** Call it before the transaction's payments are replaced by these. */
