@@ -1,19 +1,15 @@
 import { LedgerNotes } from '@model/transaction/ledger';
-import { TransactionStatusCode } from '@model/transaction/status-code';
+import { isRefund, isVoid } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
-import { noteDeletedPayments } from '../closures/deleted-payments';
 import { missingPartsFor } from '../customer-app/home-controller';
 import type { StoreContext } from '../frame/context';
 import { route, routeFor } from '../frame/route';
 import { inStoreCredits, loyaltyPoints } from '../ledgers/ledger';
-import { removeListIndexes } from '../lists/list-indexes';
-import { removeReportRows } from '../reports/report-rows';
 import { paymentMethods, taxes } from '../settings/settings-records';
 import { moveStock } from './stock';
 import type { StoredTransaction } from './transaction-schema';
-import { hasStatus } from './transaction-state';
-import { findTransaction } from './transactions';
+import { findTransaction, numberedAlike, removeTransaction } from './transactions';
 
 /** What the actions on one saved transaction ask for, besides loading and saving it. */
 export const transactionActionRoutes = [
@@ -25,14 +21,11 @@ export const transactionActionRoutes = [
       if (!stored) return true;
       if (stored.StoreId !== context.storeId) return { error: 'Only the store that owns a transaction can delete it.' };
 
-      takeBack(context, stored);
-      removeListIndexes(context, stored);
-      removeReportRows(context, stored);
-      noteDeletedPayments(context, stored.TransactionId);
-      for (const table of ['transaction_lines', 'payments', 'transactions']) {
-        const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
-        context.db.run(sql, context.companyId, stored.TransactionId);
-      }
+      const others = numberedAlike(context, stored);
+      const voids = isOriginal(stored) ? others.filter(isVoid) : [];
+      // A void that was left behind by its sale has nothing to undo.
+      if (!isVoid(stored) || others.some(isOriginal)) takeBack(context, stored, voids);
+      for (const deleted of [stored, ...voids]) removeTransaction(context, deleted);
       return true;
     },
   ),
@@ -51,10 +44,15 @@ export const transactionActionRoutes = [
   ),
 ];
 
-/** What a sale has moved goes back with it. A voided one has been reversed already. */
-function takeBack(context: StoreContext, deleted: StoredTransaction): void {
-  if (hasStatus(deleted, TransactionStatusCode.VOIDED)) return;
-  moveStock(context, deleted);
+function isOriginal(transaction: StoredTransaction): boolean {
+  return !isVoid(transaction) && !isRefund(transaction);
+}
+
+/** What a sale and its voids have moved goes back with them. */
+function takeBack(context: StoreContext, deleted: StoredTransaction, voids: StoredTransaction[]): void {
+  for (const row of [deleted, ...voids]) moveStock(context, row);
   const origin = { transactionId: deleted.TransactionId, basedOn: deleted.Revision };
-  for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE);
+  const voidIds = voids.map(({ TransactionId }) => TransactionId);
+  for (const ledger of [loyaltyPoints, inStoreCredits])
+    ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE, voidIds);
 }

@@ -149,17 +149,55 @@ describe('a saved sale', () => {
   });
 });
 
-it('a deleted sale gives back stock, credit and points, unless it was voided', async () => {
-  const { client, sale, balances } = await openTill();
-  const [kept, voided] = [
-    await client.post<Saved>('Transactions', sale()),
-    await client.post<Saved>('Transactions', sale()),
+describe('a deletion', () => {
+  const [unsold, sold] = [
+    { credit: 25, points: 400, stock: 40 },
+    { credit: 19.5, points: 405, stock: 38 },
   ];
-  const TransactionStatuses = [...voided.TransactionStatuses, { Status: 100 }];
-  await client.put('Transactions/2', { ...voided, TransactionStatuses });
-  expect(await balances()).toEqual({ credit: 14, points: 410, stock: 36 });
-  for (const row of [voided, kept, kept]) await client.post('Transactions/DeleteTransaction', row);
-  expect(await balances()).toEqual({ credit: 19.5, points: 405, stock: 38 });
+  type Kind = 'sale' | 'voided' | 'void' | 'return';
+
+  it.each<[string, Kind[], Kind[], typeof sold, number]>([
+    ['of a sale gives back stock, credit and points', ['sale'], ['sale'], unsold, 0],
+    ['of a void undoes it', ['voided', 'void'], ['void'], sold, 1],
+    ['of a voided sale takes its void along', ['voided', 'void'], ['voided'], unsold, 0],
+    ['of both, one by one, gives back once', ['voided', 'void'], ['void', 'voided'], unsold, 0],
+    ['of a return leaves the void of its sale', ['voided', 'void', 'return'], ['return'], unsold, 2],
+    ['of a sale whose void was never stored gives back', ['voided'], ['voided'], unsold, 0],
+    [
+      'of a void whose sale is long gone moves nothing',
+      ['void'],
+      ['void'],
+      { credit: 30.5, points: 395, stock: 42 },
+      0,
+    ],
+  ])('%s', async (_, stored, deleted, balances, left) => {
+    const { client, company, ben, goods, sale, ...till } = await openTill();
+    const { ContactId } = ben;
+    const rows: Record<Kind, Row> = {
+      sale: sale(),
+      voided: sale({ TransactionStatuses: [{ Status: 50 }, { Status: 100 }] }),
+      void: sale({
+        TransactionDetails: [goods({ Id: 1, Quantity: -2 })],
+        TransactionStatuses: [{ Status: 100 }],
+        Payments: [{ PaymentMethodId: 'credit', Amount: -5.5 }],
+        InStoreCredits: [{ ContactId, Amount: 5.5 }],
+        LoyaltyPoints: [{ ContactId, Points: -5 }],
+      }),
+      return: sale({
+        TransactionDetails: [goods({ Id: 1, Quantity: -2 })],
+        TransactionStatuses: [{ Status: 200 }],
+        InStoreCredits: [],
+        LoyaltyPoints: [],
+      }),
+    };
+    for (const kind of stored) await client.post('Transactions', rows[kind]);
+
+    // Each arrives twice.
+    for (const kind of deleted.flatMap((name) => [name, name]))
+      expect(await client.post('Transactions/DeleteTransaction', rows[kind])).toBe(true);
+    expect(await till.balances()).toEqual(balances);
+    expect(await company.sales()).toHaveLength(left);
+  });
 });
 
 describe('a push of the offline queue', () => {

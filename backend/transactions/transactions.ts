@@ -8,8 +8,8 @@ import { noteDeletedPayments } from '../closures/deleted-payments';
 import { findContact } from '../contacts/contacts';
 import type { CompanyContext, Context, StoreContext } from '../frame/context';
 import { ledgerRowsOf } from '../ledgers/ledger';
-import { writeListIndexes } from '../lists/list-indexes';
-import { writeReportRows } from '../reports/report-rows';
+import { removeListIndexes, writeListIndexes } from '../lists/list-indexes';
+import { removeReportRows, writeReportRows } from '../reports/report-rows';
 import { categories, registers } from '../settings/settings-records';
 import { lastNumber, nextNumber } from '../storage/counters';
 import { keyOrNull } from '../storage/fields';
@@ -35,6 +35,16 @@ export function findTransaction(
 export function companyOfTransaction({ db }: Context, transactionId: string): string | undefined {
   const sql = 'SELECT company_id AS id FROM transactions WHERE transaction_id = ?';
   return db.first<{ id: string }>(sql, transactionId)?.id;
+}
+
+/** The other transactions with its order numbers: a void and a return keep those of their sale. */
+export function numberedAlike({ db, companyId }: CompanyContext, { TransactionId }: StoredTransaction) {
+  const sql = `SELECT body FROM transactions WHERE company_id = ?1 AND transaction_id <> ?2 AND transaction_id IN (
+      SELECT other.transaction_id FROM transaction_lines own
+      JOIN transaction_lines other USING (company_id, store_id, sequence, number, offline_prefix)
+      WHERE own.company_id = ?1 AND own.transaction_id = ?2
+    )`;
+  return db.bodies<StoredTransaction>(sql, companyId, TransactionId);
 }
 
 /** The transaction as clients get it: with its customer, ledger rows, categories and stock as they are now. */
@@ -84,6 +94,16 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
   writeListIndexes(context, transaction);
   writeReportRows(context, transaction);
   return transaction;
+}
+
+export function removeTransaction(context: CompanyContext, transaction: StoredTransaction): void {
+  removeListIndexes(context, transaction);
+  removeReportRows(context, transaction);
+  noteDeletedPayments(context, transaction.TransactionId);
+  for (const table of ['transaction_lines', 'payments', 'transactions']) {
+    const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
+    context.db.run(sql, context.companyId, transaction.TransactionId);
+  }
 }
 
 function ownerColumns({ companyId }: CompanyContext, { TransactionId, StoreId }: StoredTransaction) {

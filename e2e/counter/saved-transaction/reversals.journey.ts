@@ -4,7 +4,7 @@ const { PAID, VOIDED, COMPLETED, RETURNED } = STATUS;
 
 test.use({ company: { cardMethods: true } });
 
-test('a void refunds the card once, and gives back stock, credit and points @main', async ({
+test('a void refunds the card once, gives back stock, credit and points, and is deleted with its sale @main', async ({
   backend,
   signIn,
   shell,
@@ -52,6 +52,15 @@ test('a void refunds the card once, and gives back stock, credit and points @mai
     TransactionDetails: [{ Quantity: -1 }],
     Payments: [{ Amount: -3 }, { Amount: -2 }, { Amount: -7, ProcessorRef: charges[1]?.processorRef }],
   });
+
+  await history.list.rows
+    .filter({ hasNotText: '-$' })
+    .getByRole('button', { name: /^Open / })
+    .click();
+  await dialog.choose('Permanently delete');
+  await shell.answer('Yes, delete permanently');
+  await expect(history.list.rows).toHaveCount(0);
+  expect([await backend.sales(), await balances()]).toEqual([[], [25, 400, 40]]);
 });
 
 test('a return is saved only when it is paid out @main', async ({ page, backend, signIn, shell, till, dialog }) => {

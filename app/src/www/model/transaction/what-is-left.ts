@@ -32,9 +32,14 @@ export function isRefund({ TransactionStatuses }: Pick<Order, 'TransactionStatus
   return TransactionStatuses.at(0)?.Status === Status.RETURNED;
 }
 
-/** What a void has put against a sale, or a return without an exchange. It has the number of that sale, and no work. */
+/** What a void has put against a sale. The voided order is another one. */
+export function isVoid({ TransactionStatuses }: Pick<Order, 'TransactionStatuses'>): boolean {
+  return TransactionStatuses.at(0)?.Status === Status.VOIDED;
+}
+
+/** A void, or a return without an exchange. It has the number of the sale that it takes back, and no work. */
 export function takesBack(order: Order): boolean {
-  if (order.TransactionStatuses.at(0)?.Status === Status.VOIDED) return order.TransactionDetails.some(comesBack);
+  if (isVoid(order)) return order.TransactionDetails.some(comesBack);
   return isRefund(order) && order.TransactionDetails.every(comesBack);
 }
 
