@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { StoreContext } from '../frame/context';
 import { type Fields, parseList } from '../storage/fields';
+import { announceItems } from './announce-items';
 import { type Item, saveItem } from './items';
-import { inStore, inTermsOf } from './store-values';
+import { shareBelongings } from './sharing';
+import { inStore } from './store-values';
 
 /** Makes one copy of the family, sold in each of the stores. Gives the copies as the caller's store sees them, if it does. */
 export function duplicateItems(context: StoreContext, family: Fields[], storeIds: string[]): Item[] {
@@ -17,8 +19,11 @@ export function duplicateItems(context: StoreContext, family: Fields[], storeIds
 
   return [...new Set(storeIds)].flatMap((storeId) => {
     const destination = inStore(context, storeId);
-    const saved = copies.map((copy) => saveItem(destination, inTermsOf(destination, copy)));
-    return storeId === context.storeId ? saved : [];
+    const isOwn = storeId === context.storeId;
+    if (!isOwn) for (const copy of copies) shareBelongings(context, copy);
+    const saved = copies.map((copy) => saveItem(destination, copy));
+    announceItems(destination, saved);
+    return isOwn ? saved : [];
   });
 }
 

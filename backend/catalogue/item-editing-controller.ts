@@ -6,8 +6,9 @@ import { route } from '../frame/route';
 import { type Fields, optionalText } from '../storage/fields';
 import { announceItems } from './announce-items';
 import { duplicateItems } from './duplicate-items';
-import { findItem, findStoreItem, items, saveItem, storeItems } from './items';
+import { findItem, findStoreItem, items, saveItem, saveStoreItem, storeItems } from './items';
 import { removeItems, withVariants } from './remove-items';
+import { shareBelongings } from './sharing';
 import { inStore, inTermsOf, storeValuesBody } from './store-values';
 
 const GONE = 'The item no longer exists.';
@@ -27,11 +28,11 @@ function saveAndAnnounce(context: StoreContext, fields: Fields) {
 /** A store has one record for an item, so a POST, its repeat and a PUT all write that one. */
 function storeItemRoute(address: 'POST StoreItems' | 'PUT StoreItems/:id') {
   return route(address, { body: storeItem }, (context, { body }) => {
-    if (!items.find(context, body.ItemId)) throw new Refusal(GONE);
+    const sold = items.find(context, body.ItemId);
+    if (!sold) throw new Refusal(GONE);
     const store = inStore(context, body.StoreId);
-    const stored = findStoreItem(store, body.ItemId);
-    const values = { ...inTermsOf(store, body), StoreItemId: null };
-    const saved = stored ? storeItems.update(store, stored, values) : storeItems.create(store, values);
+    if (!findStoreItem(store, body.ItemId)) shareBelongings(context, sold);
+    const saved = saveStoreItem(store, body);
     announceItems(store, [{ ...findItem(store, body.ItemId) }]);
     return inTermsOf(context, saved);
   });

@@ -26,6 +26,41 @@ describe('editing items', () => {
     expect(await named('Gown')).toEqual([]);
   });
 
+  it('gives a further store what it lacks to tax, sort and show the item, and tells its tills', async () => {
+    const { company, client, other, named } = await openTwoStores();
+    const second = company.storeIds[1];
+    const [low, high] = [5, 7].map((Rate) => ({ Name: 'City', Rate, IsInclusive: false }));
+    const taxIds: unknown[] = [];
+    for (const tax of [low, high]) taxIds.push((await company.add('Taxes', tax))['TaxId']);
+    const { CategoryId } = await company.add('Categories', { Name: 'Rugs' });
+    const { ImageId } = await company.add('Images', { Name: 'rug', ImageData: '' });
+    const { AttributeId } = await company.add('Attributes', { Name: 'Pile' });
+    const belongings = { ImageId, Attributes: JSON.stringify([{ AttributeId, Value: 'Deep' }]) };
+    const values = { CategoryId, Taxes: JSON.stringify(taxIds) };
+    const rug = await client.post<Item>('Items', { Name: 'Rug', ...belongings, ...values });
+
+    await client.post('StoreItems', { ...values, ItemId: rug.ItemId, StoreId: second });
+    const itemAndVariants = [{ ...rug, Name: 'Mat' }];
+    await client.post('Items/DuplicateItems', { storeIds: [second], itemAndVariants });
+    const [mat] = await named('Mat', other);
+    const { realtime } = await context();
+    expect(realtime.document(company.companyId)?.payload).toContain(mat.ItemId);
+
+    const { Store } = await other.get<{ Store: Record<string, Item[]> }>('Stores');
+    const { Images } = await other.get<Record<string, Item[]>>('Items?loadImages=true');
+    for (const { Taxes, ...item } of [mat, ...(await named('Rug', other))]) {
+      const charged = (JSON.parse(Taxes) as string[]).map((id) => Store['Taxes'].find((tax) => tax['TaxId'] === id));
+      expect(charged).toMatchObject([low, high]);
+      expect(Store['Categories'].filter((own) => own.CategoryId === item.CategoryId)).toMatchObject([{ Name: 'Rugs' }]);
+    }
+    expect(Store['Taxes'].filter(({ Name }) => Name === 'City')).toHaveLength(2);
+    expect(Images.filter((image) => image['ImageId'] === ImageId)).toHaveLength(1);
+    expect(Store['Attributes'].filter((own) => own['AttributeId'] === AttributeId)).toHaveLength(1);
+    // The office shows the other store's record in its own terms.
+    const rows = await client.get<Item[]>(`items/GetItemAvailability?itemId=${rug.ItemId}`);
+    expect(rows.map(({ Taxes }) => Taxes)).toEqual([values.Taxes, values.Taxes]);
+  });
+
   it('deletes a family only from the stores that have not sold it', async () => {
     const { company, client, other, named } = await openTwoStores();
     await company.addOrder({ lines: [{ item: 'Dress Silk' }] });

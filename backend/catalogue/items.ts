@@ -1,6 +1,7 @@
 import type { CompanyContext } from '../frame/context';
 import type { Fields } from '../storage/fields';
 import { Collection, type StoredRecord } from '../storage/records';
+import { inTermsOf } from './store-values';
 
 /** The fields of an item that each store sets for itself. */
 interface StoreValues {
@@ -107,10 +108,14 @@ export function saveItem(context: InStore, fields: Fields): Item {
     ? items.update(context, stored, { ...fields, StoreId: stored['StoreId'] })
     : items.create(context, { ...fields, StoreId: context.storeId });
 
-  const storedValues = findStoreItem(context, item.ItemId);
-  const changes = { ...storeValuesOf(fields), ItemId: item.ItemId };
-  const values = storedValues ? storeItems.update(context, storedValues, changes) : storeItems.create(context, changes);
-  return { ...item, ...storeValuesOf(values) };
+  return { ...item, ...storeValuesOf(saveStoreItem(context, { ...fields, ItemId: item.ItemId })) };
+}
+
+/** Without a tax of its own the store would sell the item untaxed, so it is given what it lacks. */
+export function saveStoreItem(context: InStore, { ItemId, ...fields }: Fields & { ItemId: string }) {
+  const stored = findStoreItem(context, ItemId);
+  const values = { ...inTermsOf(context, { ...storeValuesOf(fields) }, { adopts: true }), ItemId };
+  return stored ? storeItems.update(context, stored, values) : storeItems.create(context, values);
 }
 
 function storeValuesOf(fields: Fields): StoreValues {

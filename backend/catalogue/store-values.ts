@@ -22,16 +22,32 @@ export function inStore(context: CompanyContext, storeId: string) {
   return { ...context, storeId };
 }
 
-/** Taxes and categories that another store has for itself are replaced by their namesakes in this one. */
+/**
+ * Taxes and categories that another store has for itself are replaced by their namesakes in this one. A store that `adopts`
+ * the values is given those that it lacks.
+ */
 export function inTermsOf<Values extends Fields>(
   context: CompanyContext & { storeId: string },
   values: Values,
+  { adopts = false } = {},
 ): Values {
-  const namesake = (collection: Collection, id: unknown) => {
-    const record = collection.find(context, id);
-    if (!record || record['CompanyId'] || record['StoreId'] === context.storeId) return id;
-    return collection.list(context).find((own) => own['Name'] === record['Name'])?.[collection.key] ?? id;
+  const ownIds = (collection: Collection, ids: unknown[]) => {
+    let own: Fields[] | undefined;
+    return ids.map((id) => {
+      const record = collection.find(context, id);
+      if (!record || record['CompanyId'] || record['StoreId'] === context.storeId) return id;
+      const known = (own ??= collection.list(context));
+      const alikeIn = (...fields: string[]) =>
+        known.find((each) => fields.every((name) => each[name] === record[name]));
+      const namesake = alikeIn('Name', 'Rate', 'IsInclusive') ?? alikeIn('Name');
+      if (!namesake && !adopts) return id;
+      return (namesake ?? collection.create(context, { ...record, [collection.key]: null }))[collection.key];
+    });
   };
-  const taxIds = parseList(values['Taxes'], z.string()).map((id) => namesake(taxes, id));
-  return { ...values, CategoryId: namesake(categories, values['CategoryId'] ?? null), Taxes: JSON.stringify(taxIds) };
+  const { CategoryId, Taxes } = values;
+  return {
+    ...values,
+    ...(CategoryId ? { CategoryId: ownIds(categories, [CategoryId])[0] } : {}),
+    ...(Taxes ? { Taxes: JSON.stringify(ownIds(taxes, parseList(Taxes, z.string()))) } : {}),
+  };
 }
