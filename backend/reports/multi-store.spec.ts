@@ -18,17 +18,24 @@ it('reads the dates in the callerâ€™s culture, and cuts the days by each storeâ€
   });
 });
 
-it('has the money at the store that took it, whichever had the order', async () => {
+it('has the money at the store that took it, under its own method, whichever had the order', async () => {
   const { company, client } = await open({ stores: 2 });
   const [sold, paid] = company.storeIds;
   const order = { lines, state: 'paid', storeId: sold, at: '2026-03-02T10:00:00.000Z' } as const;
   const { TransactionId, Payments } = await company.addOrder<{ TransactionId: string; Payments: object[] }>(order);
   const [{ RegisterId }] = await company.records('Registers', paid);
   await company.patch('Transactions', TransactionId, { Payments: [{ ...Payments[0], RegisterId }] });
+  await company.addOrder({ ...order, storeId: paid });
+  const { PaymentMethodId } = await company.record('PaymentMethods', 'Cash', paid);
 
   const report = (name: string) => client.post(`MultiStoreReports/GetDaily${name}?${DAY}`, company.storeIds);
-  expect(await report('Payments')).toMatchObject({ list: [{ StoreId: paid, Total: 6.5 }] });
-  expect(await report('Transactions')).toMatchObject({ list: [{ StoreId: sold, Total: 6.5, Due: 0 }] });
+  expect(await report('Payments')).toMatchObject({ list: [{ StoreId: paid, Total: 13, PaymentMethodId }] });
+  expect(await report('Transactions')).toMatchObject({
+    list: [
+      { StoreId: sold, Total: 6.5, Due: 0 },
+      { StoreId: paid, Total: 6.5, Due: 0 },
+    ],
+  });
 });
 
 it('answers nothing of another company, and no secret of its own', async () => {

@@ -1,8 +1,10 @@
 import { roundTo } from '@core/utilities/numbers';
+import { sameKindIn } from '@model/payment-method/store-methods';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { StoreContext } from '../frame/context';
 import { route } from '../frame/route';
 import { dayRange, dayRangeParams, type TimeRange } from '../lists/day-range';
+import { paymentMethods } from '../settings/settings-records';
 import { loadPayments, type PaymentKey } from '../transactions/payments';
 import { byPeriod, type Grouping, groupingOf, INTERVALS, periodParams } from './periods';
 
@@ -26,11 +28,20 @@ function paymentsOf(context: StoreContext, range: TimeRange): PaymentRow[] {
   );
 }
 
+/** What was taken for another store's order is booked to that one's method, and counted as the same method of this store. */
+function methodsIn(context: StoreContext): Map<string, string> {
+  const known = paymentMethods.list({ ...context, storeId: undefined });
+  return new Map(
+    known.map((method) => [method.PaymentMethodId, sameKindIn(context.storeId, method, known).PaymentMethodId]),
+  );
+}
+
 /** One row for each payment method and period of the context's store. */
 export function takingsByPeriod(context: StoreContext, range: TimeRange, grouping: Grouping) {
+  const methods = methodsIn(context);
   return byPeriod(context, grouping, paymentsOf(context, range)).flatMap(([period, payments]) =>
     Array.from(
-      Map.groupBy(payments, (payment) => payment.method_id),
+      Map.groupBy(payments, ({ method_id: id }) => methods.get(id) ?? id),
       ([PaymentMethodId, rows]) => ({
         PaymentMethodId,
         ...period,

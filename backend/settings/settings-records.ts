@@ -1,3 +1,4 @@
+import type { PaymentMethod } from '@model/payment-method/payment-method';
 import { Collection } from '../storage/records';
 
 export const taxes = new Collection<{ TaxId: string; Name: string; Rate: number; IsInclusive: boolean }>({
@@ -54,7 +55,7 @@ export const registers = new Collection<{ RegisterId: string }>({
   defaults: { DueDateSummaryPopupTimeoutSecs: 0 },
 });
 
-export const paymentMethods = new Collection<{ PaymentMethodId: string; Name: string }>({
+export const paymentMethods = new Collection<Pick<PaymentMethod, 'PaymentMethodId' | 'Name' | 'StoreId' | 'UsedFor'>>({
   controller: 'PaymentMethods',
   key: 'PaymentMethodId',
   owner: 'store',

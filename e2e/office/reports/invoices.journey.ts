@@ -193,9 +193,17 @@ test.describe('over two stores', () => {
     ]);
 
     await shell.visit('reports/payments');
-    await expect(report.root.getByRole('columnheader')).toContainText(['Cash', 'Unknown']);
+    const columns = report.root.getByRole('columnheader').filter({ hasText: /Cash|Unknown/ });
+    await expect(columns).toHaveText(['Cash', 'Unknown']);
     await report.button('View payments').click();
     const payments = new PaymentsListDialog(page);
+    await payments.button('Filter').click();
+    await page.getByRole('option', { name: 'Unknown' }).click();
+    await shell.answer('Apply');
+    await expect(payments.lines).toHaveText([/\$12\.00 \| Cash/, /\$12\.00 \| Cash/]);
+    await payments.button('Filter').click();
+    await page.getByRole('option', { name: 'Unknown' }).click();
+    await shell.answer('Apply');
     await expect(payments.lines).toContainText([/\$6\.50 \| Unknown/, /\$12\.00 \| Cash/]);
     expect(String(await payments.export('CSV'))).toContain('Unknown');
     await payments.button('Back').click();

@@ -1,6 +1,8 @@
 import type { Payment } from '../transaction/payment';
 import type { PaymentMethod } from './payment-method';
 
+type Kind = Pick<PaymentMethod, 'StoreId' | 'Name' | 'UsedFor'>;
+
 interface MethodList {
   StoreId: string;
   PaymentMethods: PaymentMethod[];
@@ -15,13 +17,13 @@ export function ownPaymentMethods(store: MethodList | undefined): PaymentMethod[
  * The method of the same kind in another store, since a store's books know only its own methods. Stores call them by the
  * same names; where one has no such method, it stays the given one.
  */
-export function sameKindIn(
+export function sameKindIn<Method extends Kind>(
   storeId: string | undefined,
-  method: PaymentMethod,
-  known: PaymentMethod[] = [],
-): PaymentMethod {
-  const nameOf = ({ Name }: PaymentMethod) => Name.trim().toLowerCase();
-  const isSameKind = (other: PaymentMethod) => other.UsedFor === method.UsedFor && nameOf(other) === nameOf(method);
+  method: Method,
+  known: Method[] = [],
+): Method {
+  const nameOf = ({ Name }: Kind) => Name.trim().toLowerCase();
+  const isSameKind = (other: Kind) => other.UsedFor === method.UsedFor && nameOf(other) === nameOf(method);
   if (!storeId || method.StoreId === storeId) return method;
   return known.find((other) => other.StoreId === storeId && isSameKind(other)) ?? method;
 }

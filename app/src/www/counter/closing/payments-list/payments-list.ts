@@ -11,6 +11,7 @@ import type { NameValue } from '@core/utilities/name-value';
 import type { Contact } from '@model/contact/contact';
 import { fillAll, filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { countedMethod } from '@model/payment-method/store-methods';
 import { PaymentMethodIdToNamePipe } from '@model/pipes/payment-method-id-to-name-pipe';
 import { UserIdToDisplayNamePipe } from '@model/pipes/user-id-to-display-name-pipe';
 import type { Payment } from '@model/transaction/payment';
@@ -76,7 +77,7 @@ export class PaymentsList {
     );
     this.payments.set(payments);
     this.summary.set(summarise(payments, this.#state.Store));
-    this.paymentMethods.set(methodChoices(payments));
+    this.paymentMethods.set(methodChoices(payments, this.#state.Store));
     await this.#findCustomers(payments);
   }
 
@@ -87,7 +88,10 @@ export class PaymentsList {
       panelClass: 'full-screen-dialog-variable-height',
     });
     if (!(await firstValueFrom(dialog.afterClosed()))) return;
-    const selectedPaymentMethods = this.paymentMethods().flatMap(({ Key, Selected }) => (Selected ? Key : []));
+    const chosen = this.paymentMethods().flatMap(({ Key, Selected }) => (Selected ? Key : []));
+    const selectedPaymentMethods = this.payments()
+      .filter((payment) => chosen.includes(countedMethod(payment, this.#state.Store)))
+      .map(({ PaymentMethodId = '' }) => PaymentMethodId);
     this.sortFilterBy.update((filter) => ({ ...filter, selectedPaymentMethods }));
   }
 
