@@ -2,15 +2,19 @@ import { randomUUID } from 'node:crypto';
 import { getNextDelay } from '@core/utilities/times';
 import { groupOf } from '@model/transaction/linked-group';
 import { TransactionStatusCode } from '@model/transaction/status-code';
+import { z } from 'zod';
 import { worksInStore } from '../accounts/accounts';
 import { findContact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { moveByStoreClock, storeClock } from '../lists/day-range';
-import { type Fields, textOf } from '../storage/fields';
+import { registers } from '../settings/settings-records';
+import { type Fields, jsonText, keyOrNull, optionalText, textOf } from '../storage/fields';
 import { saveTransaction } from '../transactions/save-transaction';
 import type { SentTransaction } from '../transactions/transaction-schema';
 import { offsetOf, repeatPlanner } from './planned-dates';
 import { nextDue, repeatedSale, subscribers } from './subscribers';
+
+const outsourcingText = jsonText(z.looseObject({ DefaultStoreId: optionalText }));
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
@@ -53,6 +57,7 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
     ...withoutFormerStaff(context, template),
     TransactionId: randomUUID(),
     SubscriberId: subscriber['SubscriberId'],
+    OutsourcedStoreId: workroomFor(context, template),
     Customer: null,
     CustomerId: String(subscriber['ContactId']),
     CustomerGroupContactId: groupOf({ Customer: customer, CustomerGroupContactId: template.linkedGroupId }),
@@ -69,6 +74,19 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
     LoyaltyPoints: [],
     InStoreCredits: [],
   });
+}
+
+/**
+ * Where all registers send their new work to one store, or keep it, schedules go with them, whenever they were made. Else one
+ * goes with the register that it was made at, for as long as work is sent there.
+ */
+function workroomFor(context: StoreContext, template: SentTransaction): string | null {
+  const usual = registers.list(context).map((register) => {
+    const settings = outsourcingText.safeParse(register['OutsourcingSettingsJson']).data;
+    return keyOrNull(settings?.DefaultStoreId);
+  });
+  const [first = null, ...others] = new Set(usual);
+  return others.length ? (usual.find((id) => id === template['OutsourcedStoreId']) ?? null) : first;
 }
 
 /** Nobody comes for a shop that they have left. */

@@ -94,6 +94,33 @@ it('gives a recurring order for the workroom the due date of its template, or el
   expect(due.sort()).toEqual([at.add(49, 'hours').toISOString(), at.add(7, 'days').toISOString(), null]);
 });
 
+it.each([
+  ['all registers send their work there', ['plant', 'plant'], null, 'plant'],
+  ['the register that it was made at does', ['', 'plant'], 'plant', 'plant'],
+  ['another register does', ['', 'plant'], null, null],
+  ['that register now sends it elsewhere', ['', 'north'], 'plant', null],
+  ['no register does so any more', ['', ''], 'plant', null],
+])('decides whether a recurring order goes to the workroom: %s', async (_, usual, OutsourcedStoreId, worker) => {
+  const { company, client } = await open();
+  const [{ RegisterId }, ...others] = await company.records<{ RegisterId: string }>('Registers');
+  const second = others.at(0) ?? (await company.add<{ RegisterId: string }>('Registers', { Name: 'Second' }));
+  for (const [index, id] of [RegisterId, second.RegisterId].entries()) {
+    const OutsourcingSettingsJson = JSON.stringify({ DefaultStoreId: usual[index] });
+    await company.patch('Registers', id, { OutsourcingSettingsJson });
+  }
+  await client.post('Subscribers', {
+    SubscriberId: crypto.randomUUID(),
+    ContactId: crypto.randomUUID(),
+    Name: 'Weekly',
+    IsActive: true,
+    Days: 7,
+    NextDueDateTime: dayjs().toISOString(),
+    TransactionCopy: JSON.stringify({ TransactionId: 'template', OutsourcedStoreId }),
+  });
+  await company.advance(0);
+  expect(await company.sales()).toMatchObject([{ OutsourcedStoreId: worker }]);
+});
+
 it("bills the customer's group of that day, or the one that was linked, and plans nobody who has left", async () => {
   const { company, client } = await open();
   const contact = (name: string, fields: Row = {}) => company.patch<Row>('Contacts', name, fields);

@@ -318,6 +318,7 @@ describe('a schedule', () => {
 
   async function schedule({ isRecurring, isOnline = true, fields, isDone }: Options) {
     const counter = await openCounter();
+    Object.assign(counter.state.currentRegister?.OutsourcingSettings ?? {}, { DefaultStoreId: 'plant' });
     Object.assign(counter.sale, fields);
     counter.sale.Customer = await counter.contact('Alice Morgan');
     counter.method('Card').EcommerceRegisterId = 'web shop';
@@ -342,9 +343,10 @@ describe('a schedule', () => {
     { isRecurring: false, sales: 1 },
   ])('that is recurring ($isRecurring) is stored with $sales transactions', async ({ isRecurring, sales }) => {
     const { backend, state, sale } = await schedule({ isRecurring });
-    const TransactionCopy = expect.stringContaining('Shirt') as string;
+    const TransactionCopy = expect.stringMatching(/"OutsourcedStoreId":"plant".*Shirt/) as string;
     expect(await backend.records('Subscribers')).toMatchObject([{ Name: 'Weekly shirts', Days: 7, TransactionCopy }]);
-    expect(await backend.sales()).toMatchObject(Array(sales).fill({ SubscriberId: sale.SubscriberId }));
+    const first = { SubscriberId: sale.SubscriberId, OutsourcedStoreId: 'plant' };
+    expect(await backend.sales()).toMatchObject(Array(sales).fill(first));
     expect(state.currentTransaction).not.toBe(sale);
     expect(await backend.call('DELETE', `Subscribers/${sale.SubscriberId}`)).toBe(!sales);
   });

@@ -37,6 +37,11 @@ export class SaleSubscriptions {
   /** The schedule chosen last for a sale. */
   readonly #chosen = new WeakMap<Transaction, Subscriber>();
 
+  /** The store to which the register sends its new work. */
+  get #workroom() {
+    return this.#state.currentRegister?.OutsourcingSettings.DefaultStoreId;
+  }
+
   /** What stands in the way of billing the sale on a schedule, other than a missing customer. */
   refusal(sale: Transaction, isRecurring: boolean): string | undefined {
     if (sale.returnedSale) return 'A return cannot be repeated. Pay it out, or cancel it.';
@@ -103,6 +108,7 @@ export class SaleSubscriptions {
   #templateFrom(sale: Transaction, usualOffer: Today['usualOffer']): Transaction {
     const template = handOn(sale.copyAsNew(), 'Schedule', { store: this.#state.Store, usualOffer });
     template.InsertedBy = sale.actingUserId;
+    template.OutsourcedStoreId = this.#workroom;
     // The cart may have stood open for hours.
     if (!sale.Id) template.TransactionDateTime = dayjs();
     template.refreshCalculations();
@@ -146,6 +152,7 @@ export class SaleSubscriptions {
     first.CustomerId = order.Customer?.ContactId;
     first.addInitialStatus();
     first.Subscriber = subscriber;
+    first.OutsourcedStoreId ||= this.#workroom;
 
     return this.#saver.submit(first, { cloudOnly: true });
   }
