@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { getNextDelay } from '@core/utilities/times';
-import { groupOf } from '@model/transaction/linked-group';
+import { customerGroupOf } from '@model/transaction/linked-group';
 import { TransactionStatusCode } from '@model/transaction/status-code';
 import { z } from 'zod';
 import { worksInStore } from '../accounts/accounts';
@@ -60,7 +60,7 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
     OutsourcedStoreId: workroomFor(context, template),
     Customer: null,
     CustomerId: String(subscriber['ContactId']),
-    CustomerGroupContactId: groupOf({ Customer: customer, CustomerGroupContactId: template.linkedGroupId }),
+    CustomerGroupContactId: customerGroupOf({ Customer: customer, CustomerGroupContactId: template.linkedGroupId }),
     TransactionDateTime: at,
     DueDateTime: needsDueDate(template) ? (planned['DueDateTime'] ?? offeredDueDate(context, at)) : null,
     TransactionDetails: template.TransactionDetails.map((line) => ({

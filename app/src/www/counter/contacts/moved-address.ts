@@ -2,7 +2,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { Address, storedAddressText } from '@model/contact/address';
 import type { Contact } from '@model/contact/contact';
 import { dropOffersPerCustomer } from '@model/transaction/agreed-prices';
-import { groupOf, leaveOwnGroup } from '@model/transaction/linked-group';
+import { customerGroupOf, leaveOwnGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
 
 const ADDRESSES = ['PickupAddress', 'DeliveryAddress'] as const;
@@ -33,6 +33,6 @@ export function setCustomer(sale: Transaction, customer: Contact | null): void {
   sale.Customer = customer;
   sale.CustomerId = customer?.ContactId ?? null;
   // A new sale takes it as it is saved.
-  if (isAnother && (sale.Id || sale.isRefund)) sale.CustomerGroupContactId = groupOf(sale);
+  if (isAnother && (sale.Id || sale.isRefund)) sale.CustomerGroupContactId = customerGroupOf(sale);
   sale.movePointsFrom({ Customer: before, ReferrerContactId });
 }

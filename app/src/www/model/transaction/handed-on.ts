@@ -8,7 +8,7 @@ import type { SurchargeDiscountLabel } from '../discounts/surcharge-discount-lab
 import type { Store } from '../store/store';
 import { keepAgreedPrices } from './agreed-prices';
 import { startOver } from './copies';
-import { groupOf, leaveOwnGroup } from './linked-group';
+import { customerGroupOf, leaveOwnGroup } from './linked-group';
 import { carries, type Offer, setOffer, takeBack } from './offers';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
@@ -75,7 +75,7 @@ function startNewHistory(order: Transaction): void {
 /** The customer may have joined another one since. */
 function takeGroupOfToday(order: Transaction): void {
   leaveOwnGroup(order);
-  order.CustomerGroupContactId = groupOf(order);
+  order.CustomerGroupContactId = customerGroupOf(order);
 }
 
 /** None that has expired stays, and one that depends on the customer's past only when that is known and allows it. */

@@ -22,7 +22,7 @@ interface Billed {
 }
 
 /** The customer's group, or else the one that was chosen for the sale. */
-export function groupOf({ Customer: customer, CustomerGroupContactId }: Billed): string | null | undefined {
+export function customerGroupOf({ Customer: customer, CustomerGroupContactId }: Billed): string | null | undefined {
   const isGroup = customer?.ContactType === ContactType.Group;
   return (isGroup ? customer.ContactId : customer?.ContactGroupId) || CustomerGroupContactId;
 }

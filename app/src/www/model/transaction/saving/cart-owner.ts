@@ -4,7 +4,7 @@ import { omit } from '../../json-twins';
 import type { ModelServices } from '../../model-services';
 import { isBeingPlaced } from '../debts';
 import type { Transaction } from '../transaction';
-import { goodsOf } from './essence';
+import { goodsOf, readGoods } from './essence';
 
 /**
  * Whose cart holds the sale, if what was rung up or paid there has never been saved: nobody else has a record of it. A
@@ -35,8 +35,8 @@ export function isOnlyOpened(sale: Transaction): boolean {
 
 /** The due date follows from the type, and one that is over goes when a parked sale is opened. */
 function apartFromType(goods: string): string {
-  const [fields, ...rest] = JSON.parse(goods) as [Partial<Transaction>, ...unknown[]];
-  return JSON.stringify([omit(fields, ['TransactionType', 'DueDateTime']), ...rest]);
+  const { fields, others } = readGoods(goods);
+  return JSON.stringify([omit(fields, ['TransactionType', 'DueDateTime']), others]);
 }
 
 function isNew(sale: Transaction): boolean {

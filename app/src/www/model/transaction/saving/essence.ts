@@ -1,7 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import type { Item } from '../../catalogue/item';
-import { groupOf } from '../linked-group';
+import { customerGroupOf } from '../linked-group';
 import type { Transaction } from '../transaction';
 import type { TransactionDetail } from '../transaction-detail';
 import type { TransactionDetailTax } from '../transaction-detail-tax';
@@ -81,23 +81,28 @@ export function goodsOf(sale: Transaction, counts: (field: string) => boolean = 
     // To be confirmed is no edit. It is written all the same, to match what an older version of the program has noted.
     plain({ ...fields, Confirmed: true }, isCompared),
     sale.Customer?.ContactId ?? sale.CustomerId ?? '',
-    groupOf(sale) ?? '',
+    customerGroupOf(sale) ?? '',
     ExtraDataArray.map(({ Value }) => Value || ''),
     TransactionDetails.map((line) => JSON.stringify(plain(line, isCompared))).sort(),
   ]);
 }
 
+/** What `goodsOf` has written. The lines come last, also in what an older version of the program has noted. */
+export function readGoods(goods: string) {
+  const [fields, ...others] = JSON.parse(goods) as [Partial<Transaction>, ...unknown[]];
+  return { fields, others, lines: others.at(-1) as string[] };
+}
+
 /** Whether the line is as it went out with a new sale. If it is not on the stored one, others have taken it off. */
 export function wasFirstSent(sale: Transaction, line: TransactionDetail): boolean {
   const first = sale.Id ? undefined : sale.knownGoods?.at(0);
-  const lines = first && (JSON.parse(first) as string[][]).at(-1);
-  return !!lines && lines.includes(JSON.stringify(plain(line, isEdited)));
+  return !!first && readGoods(first).lines.includes(JSON.stringify(plain(line, isEdited)));
 }
 
 /** The type that a stored sale had when it was opened. */
 export function openedAs({ knownGoods }: Transaction): TransactionType {
-  const [fields] = JSON.parse(knownGoods?.at(0) ?? '[{}]') as [Partial<Transaction>];
-  return fields.TransactionType ?? TransactionType.Invoice;
+  const first = knownGoods?.at(0);
+  return (first && readGoods(first).fields.TransactionType) || TransactionType.Invoice;
 }
 
 /** Times to the minute; nothing, whether it is left out, null, 0 or empty, is left out. */

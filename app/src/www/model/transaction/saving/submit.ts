@@ -9,7 +9,7 @@ import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
 import { bookedLines, keepInTurn } from '../add-line';
 import { isBeingPlaced } from '../debts';
-import { groupOf } from '../linked-group';
+import { customerGroupOf } from '../linked-group';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import { dropRefundNote } from '../statuses/till-notes';
@@ -54,7 +54,7 @@ function prepare(sale: Transaction, services: ModelServices): void {
   writeExtraData(sale, services);
   if (sale.EditHistoryArray.length) sale.EditHistory = Utilities.stringify(sale.EditHistoryArray);
   // Its customer may join a group later, and what was sold to them alone stays theirs. So does what they bring back.
-  if (isBeingPlaced(sale) && !sale.isRefund) sale.CustomerGroupContactId = groupOf(sale);
+  if (isBeingPlaced(sale) && !sale.isRefund) sale.CustomerGroupContactId = customerGroupOf(sale);
   // A stored one has its goods noted when it is opened.
   if (!sale.Id) sale.noteGoods();
 }
