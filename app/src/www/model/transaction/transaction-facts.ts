@@ -213,6 +213,11 @@ export abstract class TransactionFacts extends TransactionFields {
     return this.TransactionDetails.length > 0 && unitsToCollect(this.TransactionDetails) <= this.TotalItemCollected;
   }
 
+  /** Whether the shop still has units whose hand-over is tracked. */
+  get awaitsCollection(): boolean {
+    return this.CollectionTracking && !this.FullyCollected;
+  }
+
   /** Once units have been handed over by their labels: whether those were the last. Where none is tracked, each has its own. */
   get hasNoUnitLeft(): boolean {
     const isWaiting = ({ Item, IsGrouped, FullyCollected }: TransactionDetail) =>
@@ -222,8 +227,7 @@ export abstract class TransactionFacts extends TransactionFields {
 
   get work(): Work {
     if (!this.ProgressTracking && !this.CollectionTracking) return 'untracked';
-    const isOpen = (this.ProgressTracking && !this.IsDone) || (this.CollectionTracking && !this.FullyCollected);
-    return isOpen ? 'open' : 'finished';
+    return (this.ProgressTracking && !this.IsDone) || this.awaitsCollection ? 'open' : 'finished';
   }
 
   /** The status that full payment earns now. */

@@ -88,6 +88,7 @@ export class Transaction extends TransactionDocuments {
 
   // Totals
 
+  /** Of the sale in hand, no more comes back than was sold, and only the offers that still hold stay. */
   refreshCalculations(): void {
     const { stateProvider } = this.services;
     // Untracked, so that an effect which recalculates does not wake itself.
@@ -327,11 +328,11 @@ export class Transaction extends TransactionDocuments {
   }
 
   /**
-   * Becomes the version after `stored`, keeping its edits. False when another till has edited the goods, which this one
-   * must not undo, or has handed over what is taken off here.
+   * Becomes the version after `stored`, keeping its edits. False when another till has taken the sale back, has edited the
+   * goods, which this one must not undo, or has handed over what is taken off here.
    */
   follow(stored: Transaction): boolean {
-    if (!this.knownGoods?.includes(goodsOf(stored))) return false;
+    if (stored.wasTakenBack || !this.knownGoods?.includes(goodsOf(stored))) return false;
     const next = nextVersion(this, stored, this.services);
     if (collectedCount(next.TransactionDetails) < collectedCount(stored.TransactionDetails)) return false;
     const wasLocked = this.TransactionDetails.some((line) => !line.isEditable);

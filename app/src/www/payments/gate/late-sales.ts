@@ -70,7 +70,7 @@ export class LateSales {
   }
 
   #putOn(sale: Transaction, newer: Transaction): Transaction {
-    if (newer.wasTakenBack || !sale.follow(newer)) this.#addTo(newer, sale);
+    if (!sale.follow(newer)) this.#addTo(newer, sale);
     // The other till may have added work, or done the rest of it.
     if (!newer.isWithdrawn) sale.normaliseStatuses();
     return sale;

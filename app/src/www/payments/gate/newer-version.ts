@@ -84,7 +84,7 @@ export class NewerVersion {
     if (!isQueuedElsewhere && (row.Revision ?? 0) <= Math.abs(sale.Revision ?? 0)) return 'current';
     const [dueBefore, hadPayments] = [sale.TotalDue, sale.unsavedPayments.length > 0];
     const newer = sale.remade(row);
-    if (isEditable && !newer.wasTakenBack && sale.follow(newer)) {
+    if (isEditable && sale.follow(newer)) {
       if (hadPayments && !sale.unsavedPayments.length) this.#arrived.add(sale);
       this.#advice.changed(sale, { dueBefore, isEditable: false });
       sale.keepLocally();

@@ -37,7 +37,7 @@ export class TransactionActioner {
     let isStored = false;
     try {
       const payment = choices.markPaid && (await this.#payments.choosePayment(sale, choices.selectedPaymentMethod));
-      const collects = choices.markCollected && sale.CollectionTracking && !sale.FullyCollected;
+      const collects = choices.markCollected && sale.awaitsCollection;
       const act = () => this.#payAndSave(sale, choices, payment, progress);
       await (payment ? this.#attempts.during(payment.method, payment.amount, act) : act());
       isStored = true;

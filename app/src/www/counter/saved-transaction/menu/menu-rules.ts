@@ -36,7 +36,7 @@ export function rulesOf({ sale, role, register, storeId, storeCount }: MenuSitua
     tracksProgress,
     tracksCollection,
     markDone: tracksProgress && !sale.IsDone && role.canMarkAllDone,
-    markCollected: tracksCollection && !sale.FullyCollected && role.canMarkAllCollected,
+    markCollected: tracksCollection && sale.awaitsCollection && role.canMarkAllCollected,
     allDone: sale.ProgressTracking && sale.IsDone,
     allCollected: sale.CollectionTracking && sale.FullyCollected,
     edit: isOwn && role.canEditTransaction && (!sale.IsVoided || role.canEditVoided) && !sale.IsReturned,

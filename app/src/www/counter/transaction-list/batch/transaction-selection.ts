@@ -14,7 +14,7 @@ export class TransactionSelection {
   );
 
   readonly allDone = this.#every((sale) => !sale.ProgressTracking || sale.IsDone);
-  readonly allCollected = this.#every((sale) => !sale.CollectionTracking || sale.FullyCollected);
+  readonly allCollected = this.#every((sale) => !sale.awaitsCollection);
   readonly allPaid = this.#every((sale) => sale.TotalDue === 0);
   readonly progressTracking = computed(() => this.selectedTransactions().some((sale) => sale.ProgressTracking));
   readonly collectionTracking = computed(() => this.selectedTransactions().some((sale) => sale.CollectionTracking));
