@@ -111,14 +111,14 @@ export class DeviceTrust {
     await firstValueFrom(forkJoin(keys.map((key) => this.#keys.deleteItem(key))));
   }
 
-  #askToTrust(): Promise<boolean | undefined> {
+  #askToTrust(): Promise<boolean> {
     const kind = this.#utilities.getDeviceName();
     const text = [
       `Set this ${kind} "Trusted" and only use a PIN number to login.`,
       'Trusted devices will remain trusted unless removed from trusted device list.',
       'Do you want to mark this device Trusted?',
     ].join('<br><br>');
-    return firstValueFrom(this.#dialogs.showYesNo(`Do you trust this ${kind}?`, text));
+    return this.#dialogs.confirm({ title: `Do you trust this ${kind}?`, text, yes: 'Yes', no: 'No' });
   }
 
   #askForName(suggestion: string): Promise<string | undefined> {

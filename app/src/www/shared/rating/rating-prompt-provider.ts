@@ -5,7 +5,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { HelpScreens } from '@core/dialogs/help-screens';
 import { StateProvider } from '@core/state/state-provider';
 import { environment } from '@www/environments/environment';
-import { firstValueFrom } from 'rxjs';
 
 const STORAGE_KEY = 'ratingPromptState';
 const PROMPT_EVERY = 100;
@@ -80,7 +79,7 @@ export class RatingPromptProvider {
     this.save({ ...state, [answer]: state[answer] + 1 });
   }
 
-  #ask(title: string, yes: string, no: string): Promise<boolean | undefined> {
-    return firstValueFrom(this.#dialogs.showYesNo(title, '', yes, no));
+  #ask(title: string, yes: string, no: string): Promise<boolean> {
+    return this.#dialogs.confirm({ title, text: '', yes, no });
   }
 }

@@ -3,7 +3,6 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Register } from '@model/register/register';
-import { firstValueFrom } from 'rxjs';
 import { RecordWriter } from './record-writer';
 
 /** For each kind: the register's list, whom the rule is about, and the toast's subject. */
@@ -48,8 +47,8 @@ export class RegisterOffer {
     return saved?.record;
   }
 
-  #ask(kind: OfferedKind): Promise<boolean | undefined> {
+  #ask(kind: OfferedKind): Promise<boolean> {
     const text = `${KINDS[kind].all} must be added to the register to function. Would you like to add this ${kind} to the current register?`;
-    return firstValueFrom(this.#dialogs.showYesNo('Add to register', text, 'Yes, add now', "No,I'l add later"));
+    return this.#dialogs.confirm({ title: 'Add to register', text, yes: 'Yes, add now', no: "No,I'l add later" });
   }
 }

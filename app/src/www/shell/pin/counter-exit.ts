@@ -5,7 +5,6 @@ import { ConnectionStatusProvider } from '@core/http/connection-status-provider'
 import { joinRoute } from '@core/routing/join-route';
 import { AuthProvider } from '@core/session/auth-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { firstValueFrom } from 'rxjs';
 import { StoreLeaving } from './store-leaving';
 
 const ARE_YOU_SURE = 'Are you sure you want to log out of your account?';
@@ -43,7 +42,7 @@ export class CounterExit {
 
   async logOut(): Promise<void> {
     const text = this.#connection.IsOnline ? ARE_YOU_SURE : `${NO_WAY_BACK} ${ARE_YOU_SURE}`;
-    const isSure = await firstValueFrom(this.#dialogs.showYesNo('Log out', text, 'Yes, log out', 'Cancel'));
+    const isSure = await this.#dialogs.confirm({ title: 'Log out', text, yes: 'Yes, log out' });
     if (isSure && (await this.#leaving.isAgreed())) await this.#auth.logOut();
   }
 }

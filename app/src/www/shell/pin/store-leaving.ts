@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { StorageProvider } from '@core/storage/storage-provider';
-import { firstValueFrom } from 'rxjs';
 
 /** What is asked before this device leaves its store, for another one or with the log-in. */
 @Injectable({ providedIn: 'root' })
@@ -19,9 +18,9 @@ export class StoreLeaving {
   async #leavesUnsent(): Promise<boolean> {
     const unsent = (await this.#storage.getUnsynced('Transactions').catch(() => [])).length;
     if (!unsent) return true;
-    const question =
+    const text =
       `This device holds ${unsent} unsent sale(s) of this store. ` +
       'If you leave now, they will not be sent until you open this store on this device again.';
-    return !!(await firstValueFrom(this.#dialogs.showYesNo('Leave unsent sales?', question, 'Leave anyway', 'Stay')));
+    return this.#dialogs.confirm({ title: 'Leave unsent sales?', text, yes: 'Leave anyway', no: 'Stay' });
   }
 }

@@ -9,7 +9,6 @@ import { newGuid } from '@core/utilities/guid';
 import type { StoreUser } from '@model/access/store-user';
 import { ModelFactory } from '@model/model-factory';
 import { RecordWriter } from '@shared/records/record-writer';
-import { firstValueFrom } from 'rxjs';
 import { CounterExit } from './counter-exit';
 
 const TIMESHEET = 'tools/timesheet';
@@ -41,9 +40,7 @@ export class TimeClockPrompts {
 
   async #requireClockIn({ UserId }: StoreUser): Promise<void> {
     const text = 'You need to clock-in to continue your session. Would you like to clock-in now?';
-    const agrees = await firstValueFrom(
-      this.#dialogs.showYesNo('Clock-in to continue', text, 'Yes, clock-in now', 'Cancel'),
-    );
+    const agrees = await this.#dialogs.confirm({ title: 'Clock-in to continue', text, yes: 'Yes, clock-in now' });
     if (!agrees) return this.#exit.switchUser();
 
     // With its own id, a clock-in that is sent again is stored once.
@@ -65,12 +62,12 @@ export class TimeClockPrompts {
           "I'm still working",
         ]
       : [`You did not log-out on ${since.format('L')}. Go to "Timesheet" and log out.`, 'I will log out later'];
-    const question = this.#dialogs.showYesNo(
-      'You did not log out',
+    const hasForgotten = await this.#dialogs.confirm({
+      title: 'You did not log out',
       text,
-      'Oops! I forgot, go to "Timesheet"',
-      dismissal,
-    );
-    if (await firstValueFrom(question)) await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, TIMESHEET));
+      yes: 'Oops! I forgot, go to "Timesheet"',
+      no: dismissal,
+    });
+    if (hasForgotten) await this.#router.navigateByUrl(joinRoute(this.#state.appRoot, TIMESHEET));
   }
 }

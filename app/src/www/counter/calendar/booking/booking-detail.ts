@@ -61,8 +61,8 @@ export class BookingDetail extends CardDialog<EditedBooking> {
   }
 
   protected async confirmBooking(transaction: Transaction): Promise<void> {
-    const question = markup`Are you sure you want to confirm booking ${transaction.TransactionIds} ?`.html;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Confirm Booking', question, 'Yes, confirm', 'Cancel')))) return;
+    const text = markup`Are you sure you want to confirm booking ${transaction.TransactionIds} ?`.html;
+    if (!(await this.#dialogs.confirm({ title: 'Confirm Booking', text, yes: 'Yes, confirm' }))) return;
     if (await this.#inPlace.confirmAgreed(transaction)) this.dialog.close({ refresh: true, transaction });
   }
 

@@ -121,10 +121,8 @@ export class CalculateRoute {
   }
 
   async #offerPurchase(): Promise<boolean> {
-    const advice = "Your route calculations balance is zero. Buy more by clicking the 'Buy' button";
-    const wants = await firstValueFrom(
-      this.#dialogs.showYesNo('Route calculations balance zero', advice, 'Buy', 'Cancel'),
-    );
-    return !!wants && (await this.#mapProvider.buyRouteCalculation()) !== undefined;
+    const text = "Your route calculations balance is zero. Buy more by clicking the 'Buy' button";
+    const wants = await this.#dialogs.confirm({ title: 'Route calculations balance zero', text, yes: 'Buy' });
+    return wants && (await this.#mapProvider.buyRouteCalculation()) !== undefined;
   }
 }

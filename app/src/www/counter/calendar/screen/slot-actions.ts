@@ -14,7 +14,6 @@ import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
-import { firstValueFrom } from 'rxjs';
 import type { CalendarResult } from '../calendar-request';
 import type { Slot } from '../grid/scheduler';
 import { type Side, SIDE_FIELDS } from '../trip/trip-side';
@@ -68,8 +67,8 @@ export class SlotActions {
   /** The lines follow each other from the slot on. */
   async #bookSale(sale: Transaction, slot: Booking): Promise<void> {
     const [verb, where] = sale.TransactionType === TransactionType.Invoice ? ['Allocate', 'to'] : ['Book', 'on'];
-    const question = `Would you like to ${verb.toLowerCase()} the transaction ${where} this time slot?`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo(`${verb} the transaction?`, question)))) return;
+    const text = `Would you like to ${verb.toLowerCase()} the transaction ${where} this time slot?`;
+    if (!(await this.#dialogs.confirm({ title: `${verb} the transaction?`, text, yes: 'Yes', no: 'No' }))) return;
 
     let next = slot.BookingDateTime;
     for (const line of sale.TransactionDetails) {
@@ -119,9 +118,8 @@ export class SlotActions {
       return;
     }
 
-    const question = markup`Would you like to outsource ${sale.TransactionIds || 'transaction'} to ${store.Name}?`;
-    const answer = this.#dialogs.showYesNo('Outsource transaction', question.html, 'Yes, outsource', 'Cancel');
-    if (!(await firstValueFrom(answer))) return;
+    const text = markup`Would you like to outsource ${sale.TransactionIds || 'transaction'} to ${store.Name}?`.html;
+    if (!(await this.#dialogs.confirm({ title: 'Outsource transaction', text, yes: 'Yes, outsource' }))) return;
     this.#log.log(['Timeslot selected', time]);
     if (sale.Id) sale.addEditHistory();
     this.#setDue(sale, time, store.StoreId);

@@ -143,13 +143,12 @@ export class CloseRegister {
   }
 
   protected async cancelClosure(): Promise<void> {
-    const question = this.#dialogs.showYesNo(
-      'You have unsaved data',
-      'Are you sure you want to clear all fields and start over?',
-      'Yes, start over',
-      'Cancel',
-    );
-    if (!(await firstValueFrom(question))) return;
+    const isSure = await this.#dialogs.confirm({
+      title: 'You have unsaved data',
+      text: 'Are you sure you want to clear all fields and start over?',
+      yes: 'Yes, start over',
+    });
+    if (!isSure) return;
     this.#service.deleteState(this.registerId());
     this.notes.set('');
     await this.update({ keepCounts: false });

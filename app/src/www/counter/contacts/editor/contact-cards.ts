@@ -10,7 +10,7 @@ import { OwnPayProcessorId } from '@model/payment-method/payment-processor';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { SavedCards } from '@www/payments/saved-cards/saved-cards';
 import { StripeProvider } from '@www/payments/stripe/stripe-provider';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 /** The cards that the processors keep for a contact, each of which can be deleted there. */
 @Component({
@@ -32,7 +32,7 @@ export class ContactCards {
 
   protected async deleteCard(card: CreditCard): Promise<void> {
     const text = 'Are you sure you want to delete this card?';
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Confirm delete card', text, 'Yes delete', 'Cancel')))) return;
+    if (!(await this.#dialogs.confirm({ title: 'Confirm delete card', text, yes: 'Yes delete' }))) return;
     const deletion = this.#deletionOf(card);
     if (!deletion) return;
 

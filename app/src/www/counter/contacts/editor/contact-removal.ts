@@ -78,7 +78,7 @@ export class ContactRemoval {
     return true;
   }
 
-  #ask(title: string, text: string, yes: string, no = 'Cancel'): Promise<boolean | undefined> {
-    return firstValueFrom(this.#dialogs.showYesNo(title, text, yes, no));
+  #ask(title: string, text: string, yes: string, no?: string): Promise<boolean> {
+    return this.#dialogs.confirm({ title, text, yes, no });
   }
 }

@@ -5,7 +5,6 @@ import { DeliveryStatus, type QueuedEmail } from '@model/messaging/queued-messag
 import { ModelFactory } from '@model/model-factory';
 import { markup } from '@model/tags/markup';
 import { KIT } from '@shared/kit';
-import { firstValueFrom } from 'rxjs';
 import { PagedTable } from '../paging/paged-table';
 import { DeliveryStatusPipe, emailStatusName, explainStatus } from './delivery-status';
 import { EmailPreview } from './email-preview';
@@ -51,8 +50,8 @@ export class ContactEmails extends MessageTab<QueuedEmail> {
   }
 
   protected async resendEmail({ QueuedEmailId, Subject, Recipient }: QueuedEmail): Promise<void> {
-    const question = markup`Resend "${Subject ?? ''}" to ${Recipient ?? ''}?`.html;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Resend email', question, 'Resend', 'Cancel')))) return;
+    const text = markup`Resend "${Subject ?? ''}" to ${Recipient ?? ''}?`.html;
+    if (!(await this.#dialogs.confirm({ title: 'Resend email', text, yes: 'Resend' }))) return;
 
     // The back-end cannot tell a repeated call from a second resend.
     const call = this.http.send<object>({

@@ -51,9 +51,8 @@ export class EmailHealth {
     const problem = this.problem();
     if (!problem) return;
     const { address } = problem;
-    const question = `${explainStatus(problem.Status, problem.Detail)}<br/><br/>Unblock ${escapeHtml(address)} so delivery is attempted again?`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Email delivery problem', question, 'Unblock', 'Cancel'))))
-      return;
+    const text = `${explainStatus(problem.Status, problem.Detail)}<br/><br/>Unblock ${escapeHtml(address)} so delivery is attempted again?`;
+    if (!(await this.#dialogs.confirm({ title: 'Email delivery problem', text, yes: 'Unblock' }))) return;
 
     const { kind, reply } = await firstValueFrom(
       this.#http.send({ method: 'POST', path: 'QueuedEmails/Unblock', body: address }),

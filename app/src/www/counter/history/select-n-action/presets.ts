@@ -52,8 +52,9 @@ export class Presets {
   }
 
   async deletePreset(preset: SelectNActionPreset): Promise<void> {
-    const answer = this.#dialogs.showYesNo('Delete preset', 'Are you sure you want to delete this preset?');
-    if (await firstValueFrom(answer)) await this.#write((store) => store.deletePreset(preset), 'deleted');
+    const text = 'Are you sure you want to delete this preset?';
+    if (await this.#dialogs.confirm({ title: 'Delete preset', text, yes: 'Yes', no: 'No' }))
+      await this.#write((store) => store.deletePreset(preset), 'deleted');
   }
 
   /** Makes the preset the page's choices, once its defaults are confirmed. Answers whether it did. */

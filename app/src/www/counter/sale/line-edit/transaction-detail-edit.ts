@@ -79,8 +79,8 @@ export class TransactionDetailEdit {
   }
 
   protected async removeTax(taxRowId: string | undefined): Promise<void> {
-    const question = this.#dialogs.showYesNo('Remove tax?', 'Are you sure you want to remove tax from this item?');
-    if (!(await firstValueFrom(question))) return;
+    const text = 'Are you sure you want to remove tax from this item?';
+    if (!(await this.#dialogs.confirm({ title: 'Remove tax?', text, yes: 'Yes', no: 'No' }))) return;
     const line = this.line();
     line.TransactionDetailTaxes = line.TransactionDetailTaxes.filter((tax) => tax.TransactionDetailTaxId !== taxRowId);
     // For no customer does it come back.

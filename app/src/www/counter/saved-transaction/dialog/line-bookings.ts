@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
-import { firstValueFrom } from 'rxjs';
 import { Refusals } from '../actions/refusals';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { TransactionCalendar } from '../actions/transaction-calendar';
@@ -37,8 +36,9 @@ export class LineBookings {
 
   async removeBooking(shown: Transaction, line: TransactionDetail): Promise<void> {
     if (!this.#mayEdit(shown)) return;
-    const question = 'Are you sure you want to remove this booking?';
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Remove booking', question, 'Yes remove the booking')))) return;
+    const text = 'Are you sure you want to remove this booking?';
+    if (!(await this.#dialogs.confirm({ title: 'Remove booking', text, yes: 'Yes remove the booking', no: 'No' })))
+      return;
     const [sale, own] = await this.#copies(shown, line);
     sale.addEditHistory();
     own.BookingDateTime = own.BookingWith = null;

@@ -78,8 +78,9 @@ export class InvoiceNewEdit {
 
   protected async removeTransaction(sale: Transaction): Promise<void> {
     const invoice = this.invoice();
-    const question = `Would you like to remove <b>${escapeHtml(sale.TransactionIds)}</b> from invoice <b>${invoice.Id || ''}</b>?`;
-    if (!(await firstValueFrom(this.#dialogs.showYesNo('Remove transaction from invoice', question)))) return;
+    const text = `Would you like to remove <b>${escapeHtml(sale.TransactionIds)}</b> from invoice <b>${invoice.Id || ''}</b>?`;
+    if (!(await this.#dialogs.confirm({ title: 'Remove transaction from invoice', text, yes: 'Yes', no: 'No' })))
+      return;
     invoice.Transactions = invoice.Transactions.filter(({ TransactionId }) => TransactionId !== sale.TransactionId);
     this.transactions.set(invoice.Transactions);
   }

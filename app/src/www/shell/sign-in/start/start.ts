@@ -100,9 +100,12 @@ export class StartComponent {
 
   async #confirmNewAccount(): Promise<boolean> {
     const text = 'Email address you entered is not registered. Would you like to create a new account?';
-    return !!(await firstValueFrom(
-      this.#dialogs.showYesNo('Create a new account?', text, 'Yes, create a new account', 'Back'),
-    ));
+    return this.#dialogs.confirm({
+      title: 'Create a new account?',
+      text,
+      yes: 'Yes, create a new account',
+      no: 'Back',
+    });
   }
 }
 
