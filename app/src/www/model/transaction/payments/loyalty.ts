@@ -26,9 +26,9 @@ function holderOf(sale: LoyaltyParties, terms: LoyaltyTerms, eligible: readonly 
   return eligible.includes(type) && listed.includes(type) ? sale.Customer?.ContactId : undefined;
 }
 
-/** Six decimals clean up the product first: 100 × 1.15 is 114.99999999999999. */
+/** A refund moves as many as its payment did. Six decimals clean up the product first: 100 × 1.15 is 114.99999999999999. */
 function wholePoints(ratio: number, amount: number): number {
-  return Math.floor(roundTo(ratio * amount, 6));
+  return Math.trunc(roundTo(ratio * amount, 6));
 }
 
 /** The points that a payment through a loyalty method earns and costs. */

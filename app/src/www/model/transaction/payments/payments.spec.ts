@@ -55,6 +55,8 @@ describe('points', () => {
     [referred, claim(100), [0], 1.15, ['al -115']],
     [referred, claim(1), [0], 2.5, ['al -2']],
     [referred, claim(10), [0], -5, ['al 50']],
+    [referred, collect(1), [0], -19.99, ['al -19']],
+    [referred, claim(1), [0], -2.5, ['al 2']],
     [referred, { ...collect(1), ...claim(10) }, [0, 20], 5, ['bo 5', 'bo -50']],
     [referred, collect(1), [10], 5, []],
     [referrerAsCustomer, { ...collect(1), ...claim(10) }, [20], 5, ['al -50']],
