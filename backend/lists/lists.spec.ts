@@ -45,6 +45,15 @@ describe('the history', () => {
     expect(saved['InStoreCredits']).toHaveLength(1);
   });
 
+  it('orders a page by what the customers pay', async () => {
+    const { company, client } = await open();
+    await company.addOrder({ customer: 'Ben Carter', lines: SHIRTS, discount: 'Seniors 10%' });
+    const { CustomerId } = await company.addOrder<Saved>({ customer: 'Ben Carter', lines: [{ item: 'Trousers' }] });
+    const page = `contactId=${CustomerId}&fromDateString=&toDateString=&sortBy=Total`;
+    const { Transactions } = await client.get<{ Transactions: Saved[] }>(`Transactions/GetByCustomerId?${page}`);
+    expect(ids(Transactions)).toEqual([2, 1]);
+  });
+
   it('finds late work, trips, and numbers by their sequence', async () => {
     const { company, client } = await open({ stores: 2 });
     const late = { lines: SHIRTS, at: '2024-03-05T01:00:00.000Z' };

@@ -13,7 +13,7 @@ const SORT_COLUMNS = {
   DueDate: 't.due_at',
   CustomerName:
     '(SELECT display_name FROM contacts WHERE company_id = t.company_id AND contact_id = t.customer_id) COLLATE NOCASE',
-  Total: `t.body ->> 'Calc_TotalPriceXQuantityXAmount'`,
+  Total: `t.body ->> 'Calc_TotalCalculatedIncludingTax'`,
   TotalDue: 't.total_due',
 };
 

@@ -1,8 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { StateProvider } from '@core/state/state-provider';
 import { ViewSize } from '@core/state/view-size';
-import { sumOf } from '@model/transaction/line-amounts';
+import { lineTotalIncludingTax, sumOf } from '@model/transaction/line-amounts';
 import { unitsLeft } from '@model/transaction/progress';
+import { spreadOf } from '@model/transaction/totals';
 import { KIT } from '@shared/kit';
 import type { CalendarBooking } from '../grid/calendar-booking';
 
@@ -10,10 +11,11 @@ import type { CalendarBooking } from '../grid/calendar-booking';
 function schedulesInfo(cards: readonly CalendarBooking[]) {
   const parts = cards.map(({ transaction, transactionDetail: line }) => {
     const lines = line ? [line] : transaction.keptLines.filter(({ Item }) => Item.DueDateTimeTracking);
+    const spread = spreadOf(transaction);
     return {
       duration: sumOf(line ? [line] : transaction.keptLines, (each) => each.minutesLeft),
       quantity: sumOf(lines, unitsLeft),
-      total: line ? line.PriceXQuantityXAmount : sumOf(lines, (each) => each.TotalCalculatedIncludingTax),
+      total: sumOf(lines, (each) => lineTotalIncludingTax(each, spread)),
     };
   });
   const sum = (figure: 'duration' | 'quantity' | 'total') => sumOf(parts, (part) => part[figure]);

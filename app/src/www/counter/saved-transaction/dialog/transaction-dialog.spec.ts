@@ -26,7 +26,7 @@ describe('the transaction dialog', () => {
       .poll(() => textOf('[aria-label=Jacket]'))
       .toMatch(/\$25\.00.*\+ 1 x Stain removal.*\+ 1 x Hand finish/);
     expect(page.getByRole('group', { name: 'Stain removal' }).query()).toBeNull();
-    expect(textOf('transaction-view')).toMatch(/2\.5kg.*Total: \$37\.00 \$33\.30/);
+    expect(textOf('transaction-view')).toMatch(/Total:\$33\.30.*2\.5kg.*Total: \$37\.00 \$33\.30/);
     expect(textOf('transaction-view')).not.toMatch(/Ben Carter|Olivia|Last Status|Process |Collect /);
   });
 

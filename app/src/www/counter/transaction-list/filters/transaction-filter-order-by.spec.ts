@@ -28,6 +28,7 @@ function apply(choice: TransactionSortFilter): string {
       Customer: { ...CUSTOMER, DisplayName: 'Zoe' },
       DueDateTime: '2024-02-01',
       ReferrerContactId: 'al',
+      SurchargeDiscountPercentage: -60,
       TransactionStatuses: [{ Status: 100, StatusBy: 'kim' }],
     }),
     sale([line(5, { CategoryId: 'clean' }, tracked)], {
@@ -48,7 +49,7 @@ it.each([
   ['DueDate', 1, 'acbd'],
   ['DueDate', -1, 'bdca'],
   ['CustomerName', 1, 'cabd'],
-  ['Total', 1, 'bcad'],
+  ['Total', 1, 'bacd'],
   ['TotalDue', -1, 'bdac'],
 ] as const)('sorts by %s in direction %i', (sortBy, sortDirection, order) => {
   expect(apply({ sortBy, sortDirection })).toBe(order);

@@ -15,7 +15,7 @@ const SORT_VALUES: Record<SortKey, (sale: Transaction) => number | string> = {
   TransactionDateTime: (sale) => sale.TransactionDateTime.valueOf(),
   DueDate: (sale) => sale.DueDateTime?.valueOf() ?? 0,
   CustomerName: (sale) => sale.CustomerDisplayName,
-  Total: (sale) => sale.TotalPriceXQuantityXAmount,
+  Total: (sale) => sale.TotalCalculatedIncludingTax,
   TotalDue: (sale) => sale.TotalDue,
 };
 
