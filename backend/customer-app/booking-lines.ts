@@ -5,6 +5,7 @@ import { lineValue, roundToCents, sumOf } from '@model/transaction/line-amounts'
 import { followsHead } from '@model/transaction/line-groups';
 import { z } from 'zod';
 import type { Item } from '../catalogue/items';
+import type { Contact } from '../contacts/contacts';
 import type { StoreContext } from '../frame/context';
 import { categories, taxes } from '../settings/settings-records';
 import { parseList } from '../storage/fields';
@@ -12,6 +13,7 @@ import { stores } from '../stores/store-records';
 import type { RequestedLine } from './booking-request';
 import type { BookingSettings } from './booking-settings';
 import { type BundleLine, bundleLinesOf, itemsNamed, itemsOnLayouts, priceBookOf } from './offered-items';
+import { ownTaxesOf } from './own-taxes';
 
 const DEFAULT_PRODUCTION_PER_HOUR = 80;
 
@@ -101,6 +103,16 @@ function standsWhole(bundle: BundleLine[], lines: RequestedLine[]): boolean {
     const line = lines.at(place);
     return line?.ItemId === ItemId && line.Quantity === Quantity && roundToCents(line.Price) === roundToCents(Price);
   });
+}
+
+/** The till taxes the lines as usual again for whoever else takes the booking over. Goods without taxes have none for anybody. */
+export function taxForCustomer(shop: StoreContext, customer: Contact, lines: BookedLine[]): void {
+  const own = ownTaxesOf(shop, customer, shop.storeId);
+  if (!own) return;
+  for (const line of lines) {
+    const usualTaxes = line.TransactionDetailTaxes;
+    if (usualTaxes.length) Object.assign(line, { usualTaxes, TransactionDetailTaxes: taxedToday(shop, own) });
+  }
 }
 
 export function giveServicesTime(shop: StoreContext, { Interval: interval }: BookingSettings, services: BookedLine[]) {

@@ -598,6 +598,30 @@ describe('a booking', () => {
     }
   });
 
+  it('is taxed as its customer is at the till', async () => {
+    const { company, alice, place, appointment, changeSettings } = await open();
+    await changeSettings('Appointment', { ChargeInAdvance: false });
+    await company.patch('Taxes', 'GST', { Rate: 20, IsInclusive: false });
+    const { TaxId } = await company.add('Taxes', { Name: 'Low', Rate: 5, IsInclusive: false });
+    const { ContactId: ContactGroupId } = await company.record('Contacts', 'Seaview Hotel');
+    const [exempt, trade] = [{ UseTransactionTaxes: false }, { PriceBookId: 'trade' }];
+    const customers: [who: string, own: Row, group: Row, total: number][] = [
+      ['anybody', {}, {}, 28.8],
+      ['who is exempt', exempt, {}, 24],
+      ['with a tax of their own', { ...exempt, Taxes: [TaxId] }, {}, 25.2],
+      ['whose group is exempt', {}, { ...exempt, ...trade }, 24],
+      ['whose own terms come before the group’s', trade, { ...exempt, ...trade }, 28.8],
+    ];
+    for (const [index, [who, own, group, total]] of customers.entries()) {
+      const preferences = (fields: Row) => JSON.stringify([{ StoreId: company.storeId, ...fields }]);
+      await company.patch('Contacts', 'Seaview Hotel', { Preferences: preferences(group) });
+      await company.patch('Contacts', 'Alice Morgan', { Preferences: preferences(own), ContactGroupId });
+      const booking = { ...appointment(at(9 + index)), Calc_TotalCalculatedIncludingTax: total };
+      expect(await place(alice, booking), who).toHaveProperty('Id');
+      expect((await company.sales()).at(-1), who).toMatchObject({ Calc_TotalDue: total });
+    }
+  });
+
   it('takes no more than a day of somebody’s time, unless one service does', async () => {
     const { company, alice, ben, place, appointment, changeSettings } = await open();
     await changeSettings('Appointment', { ChargeInAdvance: false });

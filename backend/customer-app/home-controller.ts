@@ -25,6 +25,7 @@ import {
   storeAndCompany,
 } from './customer-records';
 import { itemsNamed, publicItem } from './offered-items';
+import { taxPreferences } from './own-taxes';
 
 const MAX_PAGE = 100;
 const { Booking, PickupDelivery, Invoice } = TransactionType;
@@ -107,6 +108,7 @@ export const customerHomeRoutes = [
         ...(template && taggedCustomer(shop, customer, tagsIn([template]))),
         ...ownContact(customer),
         MergedIds: idsMergedInto(shop, customer.ContactId),
+        Preferences: JSON.stringify(taxPreferences(shop, customer)),
       },
       PageTemplate: template && publicPageTemplate(template),
     };

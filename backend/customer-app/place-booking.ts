@@ -13,7 +13,7 @@ import { saveTransaction } from '../transactions/save-transaction';
 import { transactionSchema } from '../transactions/transaction-schema';
 import { companyOfTransaction, findTransaction } from '../transactions/transactions';
 import { endOfPrepayment, endPrepayment, prepaymentFor, refundPrepayment } from './booking-charges';
-import { bookingLines, giveServicesTime } from './booking-lines';
+import { bookingLines, giveServicesTime, taxForCustomer } from './booking-lines';
 import type { BookingRequest } from './booking-request';
 import { bookingSettingsOf } from './booking-settings';
 import { planAppointment, planTrips } from './booking-times';
@@ -43,7 +43,9 @@ export function placeBooking(shop: StoreContext, customer: Contact, request: Boo
     giveServicesTime(shop, settings, lines.services);
     if (takesTooLong(lines.services)) return refuseOffer(shop, charge, TOO_LONG);
   }
-  const totals = calculateTotals({ TransactionDetails: [...lines.services, ...lines.automatic] });
+  const all = [...lines.services, ...lines.automatic];
+  taxForCustomer(shop, customer, all);
+  const totals = calculateTotals({ TransactionDetails: all });
   const total = totals.Calc_TotalDue;
   const isAgreed = total === roundToCents(request.Calc_TotalCalculatedIncludingTax);
   if (!isAgreed || (charge && charge.Cents !== Math.round(total * 100))) return refuseOffer(shop, charge);

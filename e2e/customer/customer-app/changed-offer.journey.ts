@@ -56,3 +56,37 @@ test('a booking of discounts alone is refused, and one that comes to nothing is 
   await app.expectBooked();
   expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [] }]);
 });
+
+test('who is exempt pays no tax on what they chose before logging in, and sees when the store has changed that', async ({
+  backend,
+  visit,
+}) => {
+  const exempt = (isExempt: boolean) => {
+    const preference = { StoreId: backend.storeId, UseTransactionTaxes: !isExempt };
+    return backend.patch('Contacts', 'Alice Morgan', { Preferences: JSON.stringify([preference]) });
+  };
+  await exempt(true);
+  await backend.patch('Taxes', 'GST', { IsInclusive: false });
+  await changeSettings(backend, 'Appointment', { ChargeInAdvance: true, AutoSelectStaff: true });
+  const app = await visit(`booking/${backend.storeId}`);
+  const book = async () => {
+    await app.addItems('Hem trousers');
+    await app.press('Book now');
+    await app.chooseTime('Scheduling', '10:00 AM');
+  };
+  await book();
+  await expect(app.wizard).toContainText('$26.40');
+  await app.press('Login here');
+  await app.logIn(customerLogIn(backend), backend.password);
+  await expect(app.step).toHaveText('Payment');
+  await expect(app.wizard).toContainText('$24.00');
+
+  await exempt(false);
+  await app.card.payWith();
+  await expect(app.page.getByText('your payment has been refunded')).toBeVisible();
+  await book();
+  await app.card.payWith();
+  await app.expectBooked();
+  expect(await backend.charges()).toMatchObject([{ amount: 24 }, { amount: -24 }, { amount: 26.4 }]);
+  expect(await backend.sales()).toMatchObject([{ Calc_TotalDue: 0, Payments: [{ Amount: 26.4 }] }]);
+});

@@ -232,16 +232,20 @@ export abstract class BookingWizard implements OnInit {
     const booking = kept ?? Object.assign(this.factory.createTransaction(this.type), { isOnlineBooking: true });
     booking.CustomerId = this.state.currentContact?.ContactId ?? booking.CustomerId;
     this.state.putInHand({ currentTransaction: booking });
+    // Also what they chose before they signed in.
+    const taxes = this.state.currentContact?.ContactPreferences.ownTaxes;
+    booking.customerTerms = { taxes };
+    for (const line of booking.TransactionDetails) line.taxAs(taxes);
     const only = this.offer.onlyItem;
     if (only && !servicesOf(booking).length) addLines(booking, [only.makeTransactionDetail()]);
     this.status.set('ready');
     await this.goTo(this.restore());
   }
 
-  /** A customer who opens the wizard's own page has not passed the home page. */
+  /** Anew for whoever comes from the home page: the store may tax them otherwise by now. */
   async #recogniseCustomer(): Promise<void> {
     const inHand = this.state.inHand();
-    if (inHand.contact || !(await this.#session.isCustomerLoggedIn())) return;
+    if (!(await this.#session.isCustomerLoggedIn())) return;
     const account = await this.#session.fetchAccount();
     const currentContact = account && filled(this.factory.createContact(), account.Customer);
     if (currentContact) this.state.putInHand({ currentContact }, inHand);
