@@ -1,7 +1,9 @@
+import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
 import { withExclusiveTaxes } from './line-amounts';
 import { insertionIndex } from './line-groups';
 import { giveLinesOwnPrices } from './own-prices';
+import { isWork } from './progress';
 import type { Transaction } from './transaction';
 import type { TransactionDetail } from './transaction-detail';
 
@@ -76,6 +78,9 @@ function bookNext(sale: Transaction, line: TransactionDetail): void {
   const latest = bookedLines(sale.TransactionDetails).at(-1);
   // Lines that were taken off the calendar leave nothing to follow.
   if (!latest && sale.TransactionDetails.length) return;
+  // For a saved appointment, a tip or a shampoo takes no time. In a booking whose services take none, it may be another one.
+  const mayBeService = sale.TransactionType === TransactionType.Booking && latest && !isWork(latest);
+  if (latest?.Id && !isWork(line) && !mayBeService) return;
   if (latest) {
     sale.BookingDateTime = latest.BookingDateTime;
     if (latest.BookingWith) sale.BookingWith = latest.BookingWith;

@@ -71,6 +71,11 @@ export function minutesLeft(line: TrackedLine): number {
   return turnaroundMinutes(line) - numeric(line.TurnaroundTimeMinutes) * numeric(line.WentBack);
 }
 
+/** Not something that is only sold. */
+export function isWork(line: TrackedLine): boolean {
+  return !!line.Item?.ProgressTracking || minutesLeft(line) > 0;
+}
+
 function percentageSum(processes: readonly UnitProcess[] = []): number {
   return sumOf(processes, (process) => process.PercentageProcessed);
 }

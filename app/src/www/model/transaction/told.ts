@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
+import { isWork } from './progress';
 import type { TransactionFacts } from './transaction-facts';
 
 const MINUTE_MS = 60_000;
@@ -19,9 +20,7 @@ export interface Told {
 /** None once there is nothing left to come for. */
 export function timesOf(order: TransactionFacts): MessageTimes {
   if (order.isWithdrawn) return {};
-  const hasAppointment = order.keptLines.some(
-    (line) => (line.Item?.ProgressTracking || line.minutesLeft) && line.BookingDateTime,
-  );
+  const hasAppointment = order.keptLines.some((line) => isWork(line) && line.BookingDateTime);
   return {
     due: order.DueDateTime,
     // Nobody need hurry with a quote that has become an invoice.

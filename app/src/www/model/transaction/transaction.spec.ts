@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const { DropDelivery, PickupDelivery } = TransactionType;
+const { Booking, DropDelivery, Invoice, PickupDelivery } = TransactionType;
 const after = (...codes: Status[]) => ({ TransactionStatuses: codes.map((Status) => ({ Status })) });
 const CONVERTED = after(Status.BOOKED, Status.CONVERTED);
 
@@ -96,6 +96,18 @@ describe('the lines of a transaction', () => {
     const added = newLine(line(1));
     sale.addTransactionDetail(added, { persist: false });
     expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
+  });
+
+  it.each([
+    ['a shampoo on its bill', Invoice, 45, {}, undefined],
+    ['more work on its bill', Invoice, 45, { ProgressTracking: true }, '10:45'],
+    ['a shampoo before its bill', Booking, 45, {}, undefined],
+    ['what may be another service', Booking, 0, {}, '10:15'],
+  ])('gives %s no time of a saved appointment, unless it is work', (_, TransactionType, minutes, item, expected) => {
+    const appointment = { Id: 7, BookingDateTime: '2024-03-05T10:00', TurnaroundTimeMinutes: minutes };
+    const sale = shop.sale([line(1, appointment)], { TransactionType });
+    const added = sale.addTransactionDetail(newLine(line(1, {}, item)), { persist: false });
+    expect(added.BookingDateTime?.format('HH:mm')).toBe(expected);
   });
 
   it('books no new line after lines that were taken off the calendar', () => {
