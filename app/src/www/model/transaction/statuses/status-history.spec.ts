@@ -42,6 +42,23 @@ describe('the history of a transaction', () => {
     expect([history(exchange), exchange.isWithdrawn]).toEqual([['RETURNED', 'COLLECTEDBYSTORE'], false]);
   });
 
+  it.each([
+    ['an order that was delivered', [Status.COLLECTEDBYCUSTOMER], 15, {}, ['RETURNED', 'COLLECTEDBYCUSTOMER']],
+    ['one whose goods are yet to come', [], 15, {}, ['RETURNED']],
+    ['one for which another trip is agreed', [Status.COLLECTEDBYCUSTOMER], 17, {}, ['RETURNED']],
+    ['one against work', [Status.COLLECTEDBYCUSTOMER], 15, { ProgressTracking: true }, ['RETURNED']],
+  ])('leaves untracked goods for the driver, unless they are swapped for %s', (_, codes, hour, item, expected) => {
+    const DeliveryDateTime = dayjs('2024-03-05T15:00');
+    const order = shop.sale([line(12)], { DeliveryDateTime });
+    for (const code of codes) order.addStatus(code);
+    const exchange = order.getRefundReturn(Status.RETURNED);
+    exchange.addTransactionDetail(shop.sale([line(9, {}, item)]).TransactionDetails[0], { persist: false });
+    exchange.DeliveryDateTime = DeliveryDateTime.hour(hour);
+    shop.state.putInHand({ currentTransaction: exchange, returnOrRefundingTransaction: order });
+    exchange.addInitialStatus();
+    expect(history(exchange)).toEqual(expected);
+  });
+
   it('follows processing up to 100 percent of each unit, and no further', () => {
     const sale = shop.sale([processed({ Quantity: 2 })]);
     for (const percent of [50, 70, 10]) sale.markProcessed(percent);

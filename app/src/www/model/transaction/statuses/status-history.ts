@@ -36,12 +36,20 @@ export class StatusHistory {
     const { sale } = this;
     if (sale.isRefund) {
       const isTracked = sale.TransactionDetails.some((line) => line.Item?.CollectionTracking);
-      if (isTracked) this.add(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
+      if (isTracked || this.#isTakenAtOnce())
+        this.add(sale.FullyCollected ? Status.COLLECTEDBYCUSTOMER : Status.COLLECTEDBYSTORE);
     } else if (sale.TransactionType !== TransactionType.Invoice) {
       this.addForType();
     } else if (sale.CollectionTracking) {
       this.addOnce(Status.COLLECTEDBYSTORE);
     }
+  }
+
+  /** Where an order has been delivered, untracked goods that are taken in exchange only go out when another trip is agreed. */
+  #isTakenAtOnce(): boolean {
+    const { returnOrRefundingTransaction: returned } = this.services.stateProvider;
+    const { DeliveryDateTime: delivery, work } = this.sale;
+    return work === 'untracked' && !!returned?.IsCollectedByCustomer && !!delivery?.isSame(returned.DeliveryDateTime);
   }
 
   addForType(): void {
