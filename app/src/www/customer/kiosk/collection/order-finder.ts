@@ -46,7 +46,8 @@ function hasPrice({ TransactionDetails }: Transaction): boolean {
 }
 
 /** A return or an exchange has the number of its order, of which a part may still hang here. */
-function readiness({ IsCollectedByCustomer, IsDone }: Transaction): number {
+function readiness({ IsCollectedByCustomer, IsDone, isRefund, work }: Transaction): number {
+  if (isRefund && work === 'untracked') return -1;
   if (IsCollectedByCustomer) return 0;
   return IsDone ? 2 : 1;
 }
