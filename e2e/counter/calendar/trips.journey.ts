@@ -76,7 +76,8 @@ test('a pickup & delivery is placed from the pay page, then converted, done and 
   ]);
 });
 
-test('goods that nobody tracks stay on the calendar until they are delivered', async ({
+test('goods that nobody tracks stay on the calendar until they are delivered, for which there must be some', async ({
+  page,
   backend,
   signIn,
   shell,
@@ -85,6 +86,7 @@ test('goods that nobody tracks stay on the calendar until they are delivered', a
 }) => {
   const delivery = { at: at(15), by: backend.users.cashier.userId, address: '5 Wattle Glebe' };
   await addOrder(backend, { lines: [{ item: 'Cedar hanger' }], state: 'paid', delivery });
+  await addOrder(backend, { type: 3, lines: [], pickup: delivery, delivery });
   await signIn();
   await calendar.open('Pickups & Delivery');
   await calendar.choose('Delivery');
@@ -92,6 +94,11 @@ test('goods that nobody tracks stay on the calendar until they are delivered', a
   await shell.answer('Mark all delivered / collected by customer');
   await till.settlement.root.getByRole('button', { name: 'Mark collected' }).click();
   await expect(calendar.cards).toHaveCount(0);
+
+  await calendar.toggleFilter('Done only');
+  await calendar.cards.click();
+  await expect(page.getByRole('button', { name: 'Update delivery' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Mark all/ })).toBeHidden();
 });
 
 test('the back arrow saves a moved pickup, whose delivery waits for the van, but not for a role that may not edit', async ({
