@@ -339,6 +339,15 @@ describe('saving an edited sale', () => {
     expect(await balances.now(ContactId)).toMatchObject({ InStoreCredits: 10 });
   });
 
+  it('says so when the credit that a removed payment had given is spent by now', async () => {
+    const { sale, factory, contact } = await openCounter();
+    const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning').mockReturnValue(EMPTY);
+    sale.updateFrom({ Customer: await contact('Ben Carter') });
+    sale.RemovedInStoreCredits = [filled(factory.createPayment(), { Id: 1, Amount: -30 })];
+    await TestBed.inject(CreditReturns).returnAll(sale);
+    await expect.poll(() => warning.mock.lastCall?.[1]).toContain('the balance is now -$5.00');
+  });
+
   it('takes the credit back, and says so, when it cannot be returned', async () => {
     const { backend, sale, factory, contact, toastError } = await openCounter();
     const customer = await contact('Ben Carter');

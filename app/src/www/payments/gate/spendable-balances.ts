@@ -109,7 +109,7 @@ export class SpendableBalances {
 
   /** Tells the cashier when a stored sale has taken more than there was: another till may have done so at the same time. */
   async check(spending: Movement | undefined, stored: Transaction): Promise<void> {
-    if (!spending?.contactId) return;
+    if (!spending?.contactId || Math.min(spending.credit, spending.points) >= 0) return;
     const now = (await this.now(spending.contactId)) ?? stored.Customer;
     if (!now) return;
     if (spending.credit < 0 && now.InStoreCredits < 0) this.#advice.overspent(stored, 'credit', now.InStoreCredits);

@@ -24,13 +24,17 @@ export class CreditReturns {
 
   /** Leaves the sale's copy on the device alone, and a warning behind if the window dies halfway. */
   async giveBack(sale: Transaction): Promise<void> {
+    let credit = 0;
     for (const payment of [...sale.RemovedInStoreCredits]) {
       const money = this.#utilities.formatCurrency(payment.Amount, true);
       const text = `The window closed while ${money} of in-store credit from ${sale.TransactionIds} was being returned to ${sale.Customer?.DisplayName}. Please check the customer's credit, and add it manually if it is missing.`;
       const warning = { title: 'Credit return interrupted', text };
       if (!(await this.#interrupted.during(warning, () => this.#returnCredit(sale, payment)))) continue;
       sale.RemovedInStoreCredits = sale.RemovedInStoreCredits.filter(({ Id }) => Id !== payment.Id);
+      credit += payment.Amount;
     }
+    // What a payment had given to the customer may be spent by now.
+    void this.#balances.check({ contactId: sale.Customer?.ContactId, credit, points: 0 }, sale);
   }
 
   async #returnCredit(
