@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ExtraFieldTarget } from '@core/utilities/field-lists';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
-import { defer } from 'rxjs';
+import { defer, EMPTY } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { openWorkroom, outcome, statusesOf } from '../testing/workroom';
 import { InPlaceActions } from './in-place-actions';
@@ -61,6 +62,29 @@ describe('actions in place', () => {
     await outcome(service.delete(await order()));
     expect(questions.mock.lastCall?.[1]).toMatch(/permanently\?$/);
   });
+
+  it.each([
+    ['Returned', Status.RETURNED],
+    ['Voided', Status.VOIDED],
+  ])(
+    'says how an order gets rid of "%s", and when the credit that is deleted with it was spent',
+    async (name, code) => {
+      const { service, backend, order, stored, questions } = await openWorkroom();
+      const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning').mockReturnValue(EMPTY);
+      const original = await order({ customer: 'Alice Morgan', state: 'paid' });
+      const back = original.getRefundReturn(code);
+      const { ContactId = '' } = back.Customer ?? {};
+      const credit = (Amount: number) =>
+        Object.assign(TestBed.inject(ModelFactory).createInStoreCredit(), { ContactId, Amount });
+      back.InStoreCredits = [credit(19.5)];
+      await back.saveWithOutcome();
+      await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -9.5 });
+
+      await outcome(service.delete(await stored(back)));
+      expect(questions.mock.lastCall?.[1]).toContain(`delete its status "${name}", too`);
+      await expect.poll(() => warning.mock.lastCall?.[1]).toContain('the balance is now -$9.50');
+    },
+  );
 
   it.each(['since it was opened', 'while the question stands'])(
     'deletes no order that another till has been paid for %s',

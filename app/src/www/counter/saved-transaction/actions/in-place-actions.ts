@@ -7,11 +7,12 @@ import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
 import { escapeHtml } from '@core/utilities/escape-html';
 import { errorMessage } from '@core/utilities/error-message';
-import { roundToCents } from '@model/transaction/line-amounts';
+import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { isVoid } from '@model/transaction/what-is-left';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
+import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { paidForGood } from '../void/refund-offer';
 import { EventActions, FIRES } from './event-actions';
 import { SavedTransactions } from './saved-transactions';
@@ -23,6 +24,7 @@ const REFUSAL_TOAST_MS = 5000;
 @Injectable({ providedIn: 'root' })
 export class InPlaceActions {
   readonly #state = inject(StateProvider);
+  readonly #balances = inject(SpendableBalances);
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(EventActions);
@@ -45,8 +47,11 @@ export class InPlaceActions {
     }
     const methods = shown.isWithdrawn ? '' : paidForGood(shown);
     const fate = `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`;
-    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?${methods && `<br><br>${fate}`}`;
-    if (!(await this.#ask('Delete Transaction Permanently', question, 'Yes, delete permanently'))) return undefined;
+    const status = shown.isRefund ? 'Returned' : isVoid(shown) && 'Voided';
+    const wayOn = `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`;
+    const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
+    const text = [question, methods && fate, status && wayOn].filter(Boolean).join('<br><br>');
+    if (!(await this.#ask('Delete Transaction Permanently', text, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;
 
     const call = this.#http.send({ method: 'POST', path: 'transactions/DeleteTransaction', body: shown });
@@ -58,6 +63,7 @@ export class InPlaceActions {
       return undefined;
     }
 
+    this.#checkBalances(shown);
     if (shown.told) void this.#messages.follow(shown, shown.told, { times: {} });
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
@@ -69,6 +75,13 @@ export class InPlaceActions {
     for (const row of list.filter(isGone)) list.splice(list.indexOf(row), 1);
     this.#saved.publish();
     return shown;
+  }
+
+  /** The credit and the points that it had given go with it, and may be spent by now. */
+  #checkBalances(deleted: Transaction): void {
+    const credit = -sumOf(deleted.InStoreCredits, ({ Amount }) => Amount);
+    const points = -sumOf(deleted.LoyaltyPoints, ({ Points }) => Points);
+    void this.#balances.check({ contactId: deleted.Customer?.ContactId, credit, points }, deleted);
   }
 
   /** Payments that the cashier has not seen would be lost with the transaction, and its reminder may have been moved. */

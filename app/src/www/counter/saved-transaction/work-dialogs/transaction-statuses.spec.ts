@@ -38,6 +38,6 @@ it('asks before the status of a void goes, whose money stays given back', async 
   await render(TransactionStatuses, { currentTransaction: sale });
   questions.mockReturnValueOnce(of(false));
   await page.getByRole('button', { name: 'Delete Voided' }).click();
-  expect(questions.mock.calls).toEqual([expect.arrayContaining(['The void itself is not deleted'])]);
+  expect(questions.mock.calls).toEqual([expect.arrayContaining(['Is the void itself deleted?'])]);
   expect(statusesOf(await stored(sale))).toContain('VOIDED');
 });

@@ -48,8 +48,8 @@ export class TransactionStatuses {
     const reversal = code && STAYS[code];
     if (!reversal) return true;
     return this.#dialogs.confirm({
-      title: `The ${reversal} itself is not deleted`,
-      text: 'As long as it is in the books, the same money could be given back again once this status is gone.',
+      title: `Is the ${reversal} itself deleted?`,
+      text: `This deletes the status alone. As long as the ${reversal} is in the books, the same money could be given back again.`,
       yes: 'Delete status',
     });
   }
