@@ -71,8 +71,9 @@ export class RegisterDefaults {
     const customer = sale.Customer;
     if (!customer?.address.getText()) return;
     const { address } = customer;
-    // The cart may have taken it over without its position.
-    const isTheirs = () => !sale[field] || storedAddressText(sale[field]) === address.getText();
+    sale[field] ||= Utilities.stringify(address);
+    // It may have been taken over without its position.
+    const isTheirs = () => storedAddressText(sale[field]) === address.getText();
     if (!isTheirs()) return;
     if (address.Latitude && address.Longitude) {
       sale[field] = Utilities.stringify(address);

@@ -57,10 +57,7 @@ export class SaleCustomer {
 
   selectContact(contact: Contact, { isChosen = true } = {}): void {
     if (!this.#mayBecome(contact) || !this.#guard.checkPayments('Cannot select a new customer.')) return;
-    this.#change((sale) => {
-      setCustomer(sale, contact);
-      offerAddress(sale, contact);
-    });
+    this.#give(contact);
     this.isSearchMode.set(false);
     void this.#figures.loadCustomerDetails(contact.ContactId);
     this.#resolvePreference({ isChosen });
@@ -128,7 +125,7 @@ export class SaleCustomer {
     // A new contact has no history to load.
     const customerSince = contact.InsertDateTime.toISOString();
     this.#state.customerDiscountUsage = { contactId: contact.ContactId, counts: {}, customerSince };
-    this.#change((sale) => setCustomer(sale, contact));
+    this.#give(contact);
     this.#resolvePreference();
   }
 
@@ -141,7 +138,7 @@ export class SaleCustomer {
     if (typeof found === 'string') return this.addNewContact(found);
     // Found by its card.
     if (found.ContactType === ContactType.Group) return this.foundBySearchableId(found);
-    this.#change((sale) => setCustomer(sale, filled(this.#factory.createContact(), found)));
+    this.#give(filled(this.#factory.createContact(), found));
     void this.#figures.loadCustomerDetails(found.ContactId);
     this.#resolvePreference();
   }
@@ -222,6 +219,13 @@ export class SaleCustomer {
   #resolvePreference(change: { isChosen?: boolean; isRemoved?: boolean } = { isChosen: true }): void {
     this.#pricing.forgetPreference();
     void this.#pricing.updatePreference(change);
+  }
+
+  #give(customer: Contact): void {
+    this.#change((sale) => {
+      setCustomer(sale, customer);
+      offerAddress(sale, customer);
+    });
   }
 
   /** The points that its payments have earned go to whoever refers it now. `setCustomer` moves its customer's. */
