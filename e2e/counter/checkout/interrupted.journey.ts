@@ -505,7 +505,7 @@ test('a return that is resumed after its card refund marks its original', async 
   expect(await backend.charges()).toMatchObject([{ amount: TOTAL }, { amount: -TOTAL }]);
 });
 
-test('a return that is resumed after a reload still has its amount locked', async ({
+test('a return that is resumed after a reload still marks its original', async ({
   page,
   backend,
   startReturn,
@@ -523,10 +523,10 @@ test('a return that is resumed after a reload still has its amount locked', asyn
   await till.cart.pane.getByRole('button', { name: 'Delete the Cash payment' }).click();
   await till.cart.pay();
   await expect(till.pay.amount).toHaveValue('-19.50');
-  await expect(till.pay.amount).toBeDisabled();
   await till.pay.cash();
   await expect(till.summary.title).toBeVisible();
-  expect(await backend.sales()).toMatchObject([{}, { Payments: [{ Amount: -19.5 }] }]);
+  const TransactionStatuses = expect.arrayContaining([expect.objectContaining({ Status: STATUS.RETURNED })]);
+  await expect.poll(() => backend.sales()).toMatchObject([{ TransactionStatuses }, { Payments: [{ Amount: -19.5 }] }]);
 });
 
 for (const { kind, sent } of [

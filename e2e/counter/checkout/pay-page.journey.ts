@@ -247,15 +247,20 @@ test('a marking that stands behind a question is saved, however the summary is l
   await expect.poll(() => books(backend)).toEqual([{ paid: [6.5], statuses: ['COLLECTEDBYSTORE', 'PAID', 'DONE'] }]);
 });
 
-test('a return is paid out, and its original is marked as returned', async ({ backend, signIn, shell, till }) => {
+test('a return is paid out in two ways, and its original is marked as returned', async ({
+  backend,
+  signIn,
+  shell,
+  till,
+}) => {
   await signIn();
   await ringUp(till, 'Shop', ['Cedar hanger']);
   await till.pay.cash();
   await till.summary.choose('Refund/Return');
   await expect(till.cart.lines).toHaveCount(1);
   await till.cart.pay();
-  await expect(till.pay.amount).toHaveValue('-12.00');
-  await expect(till.pay.amount).toBeDisabled();
+  await till.pay.by('Card', -5);
+  await expect(till.pay.amount).toHaveValue('-7.00');
   await till.pay.cash();
 
   await expect(till.summary.totals).toContainText(/Give back:\s*\$12.00/);
@@ -265,7 +270,7 @@ test('a return is paid out, and its original is marked as returned', async ({ ba
     .poll(() => books(backend))
     .toEqual([
       { paid: [12], statuses: ['PAID', 'COMPLETED', 'RETURNED'] },
-      { paid: [-12], statuses: expect.arrayContaining(['RETURNED']) },
+      { paid: [-5, -7], statuses: expect.arrayContaining(['RETURNED']) },
     ]);
 });
 

@@ -378,7 +378,7 @@ describe('a return that waited in the cart', () => {
     const order = filled(factory.createTransaction(), row);
     await TestBed.inject(CartOpener).refundReturn(order);
     const injector = Injector.create({ providers: [SalePayment], parent: TestBed.inject(Injector) });
-    const payOut = () => injector.get(SalePayment).paymentMethodClicked(method('Cash').PaymentMethodId);
+    const payOut = (name = 'Cash') => injector.get(SalePayment).paymentMethodClicked(method(name).PaymentMethodId);
     const expectMarked = () =>
       expect
         .poll(async () => (await backend.record('Transactions', order.TransactionId))['TransactionStatuses'])
@@ -392,6 +392,24 @@ describe('a return that waited in the cart', () => {
     await expectMarked();
     await expect.poll(() => state.IsBusy).toBe(false);
     expect(await backend.sales()).toHaveLength(2);
+  });
+
+  it('goes back to each online card that has paid, with one press', async () => {
+    const { backend, method, order, payOut } = await beginReturn();
+    const { PaymentMethodId } = Object.assign(method('Card'), { EcommerceRegisterId: 'web' });
+    const online = {
+      PaymentMethodId,
+      ProcessorRef: 'PSP',
+      PaymentTaxes: [],
+      PaymentDateTime: '2024-03-05T01:00:00.000Z',
+    };
+    const Payments = [5, 8].map((Amount) => ({ ...online, Id: Amount, Amount }));
+    await backend.patch('Transactions', order.TransactionId, { Payments });
+    const refund = vi.spyOn(TestBed.inject(PaymentService), 'processTransactionPayment');
+    refund.mockReturnValue(of(PaymentResult.create(PaymentResultStatus.Success, '', 'refund')));
+    await payOut('Card');
+    expect(refund.mock.calls.map(([, , amount]) => amount)).toEqual([-8, -5]);
+    expect((await backend.sales()).at(1)).toMatchObject({ Payments: [{ Amount: -8 }, { Amount: -5 }] });
   });
 
   it.each([

@@ -73,7 +73,9 @@ export class AnnouncedRefunds {
   #announcementOf(amount: number, { Name }: PaymentMethod): string {
     const { currentRegister, currentStoreUser } = this.#state;
     const where = `${currentStoreUser?.User.DisplayName}, ${currentRegister?.Name}`;
-    return `${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${dayjs().format('L hh:mm:ss A')}, ${where}`;
+    // One press can refund two cards in the same second.
+    const when = dayjs().format('L hh:mm:ss.SSS A');
+    return `${this.#utilities.formatCurrency(-amount, true)} by ${Name}, ${when}, ${where}`;
   }
 
   /** Asks the cashier before a void that refunds no card: it is also how a sale is voided whose money has gone back. */

@@ -14,7 +14,7 @@ import { attemptDialog } from './attempt-dialog';
 import { inCents } from './card-calls';
 import { PaymentProcessorService } from './payment-processor-service';
 import { PaymentResult, PaymentResultStatus } from './payment-result';
-import { MORE_THAN_PAID, NOT_PAID_BY_METHOD, refundablePayments } from './refundable-payments';
+import { fullestOf, MORE_THAN_PAID, NOT_PAID_BY_METHOD, refundablePayments } from './refundable-payments';
 
 const REFUSAL_DELAY_MS = 2500;
 
@@ -58,15 +58,15 @@ export class OnlinePayments {
   /** A processor refunds against one payment, so several smaller ones do not add up. */
   refund(transaction: Transaction, method: PaymentMethod, amount: number): Observable<PaymentResult> {
     const payments = refundablePayments(method, transaction, this.#state.returnOrRefundingTransaction);
-    const largest = payments.toSorted((a, b) => b.Amount - a.Amount).at(0);
-    if (!largest?.ProcessorRef) {
+    const { payment, left } = fullestOf(payments);
+    if (!payment?.ProcessorRef) {
       this.#toasts.toast(NOT_PAID_BY_METHOD);
       return of(PaymentResult.refused(NOT_PAID_BY_METHOD));
     }
-    if (inCents(amount) <= inCents(largest.Amount)) {
-      return this.#processor.processEcommerceRefund(transaction.TransactionId, method, amount, largest.ProcessorRef);
+    if (inCents(amount) <= inCents(left)) {
+      return this.#processor.processEcommerceRefund(transaction.TransactionId, method, amount, payment.ProcessorRef);
     }
-    if (payments.length > 1) this.#explainMismatch(largest.Amount);
+    if (payments.length > 1) this.#explainMismatch(left);
     else this.#toasts.toast(MORE_THAN_PAID);
     return of(PaymentResult.refused(MORE_THAN_PAID)).pipe(delay(REFUSAL_DELAY_MS));
   }

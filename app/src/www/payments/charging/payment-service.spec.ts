@@ -110,6 +110,14 @@ describe('a refund', () => {
     expect(attempt.result?.Status).toBe(Fail);
   });
 
+  it('online goes against the payment of which most is left, after refunds with and without a reference', async () => {
+    const { calls, methods, payments, sale } = openCardCounter();
+    const held = paid('online', 20, 14, -20, -2);
+    held.Payments[2].ProcessorRef = '';
+    await start(payments.processTransactionPayment(sale(held), methods.online, -12));
+    expect(calls()).toMatchObject([{ query: { amount: '1200', previousReference: 'PSP1' } }]);
+  });
+
   it.each([
     ['Refunded', Success],
     ['Not refunded', Fail],

@@ -20,7 +20,28 @@ export function heldOf(payments: readonly Payment[]): number {
  */
 export function refundablePayments(method: PaymentMethod, transaction: Transaction, returned?: Transaction): Payment[] {
   const takenFor = (sale?: Transaction) =>
-    sale?.Payments.filter((paid) => paid.ProcessorRef && paid.PaymentMethodId === method.PaymentMethodId) ?? [];
+    sale?.Payments.filter(
+      // A refund whose answer was lost has no reference.
+      (paid) => (paid.ProcessorRef || paid.Amount < 0) && paid.PaymentMethodId === method.PaymentMethodId,
+    ) ?? [];
   const own = takenFor(transaction);
   return own.some((payment) => payment.Amount > 0) ? own : [...takenFor(returned), ...own];
+}
+
+/** The payment of which most is left. Each refund has gone against the one that was it then. */
+export function fullestOf(payments: readonly Payment[]): { payment?: Payment; left: number } {
+  const taken: { payment?: Payment; left: number }[] = [];
+  const fullest = () => taken.toSorted((a, b) => b.left - a.left).at(0) ?? { left: 0 };
+  for (const payment of payments) {
+    if (payment.Amount > 0) taken.push({ payment, left: payment.Amount });
+    else fullest().left = roundToCents(fullest().left + payment.Amount);
+  }
+  return fullest();
+}
+
+/** What can change hands at once: of a refund, each online card that has paid a part of it takes its own. */
+export function movedAtOnce(amount: number, method: PaymentMethod, sale: Transaction, returned?: Transaction): number {
+  if (amount >= 0 || !method.EcommerceRegisterId) return amount;
+  const payments = refundablePayments(method, sale, returned);
+  return -amount <= heldOf(payments) ? Math.max(amount, -fullestOf(payments).left) : amount;
 }

@@ -79,6 +79,9 @@ export class SalePayment {
     if (taken?.isFull) {
       if (sale.SubscriberId) sale.processSubscription(taken.tendered);
       await this.#closer.submitTransaction(sale, Status.PAID);
+    } else if (taken?.rest) {
+      amount.value = taken.rest;
+      await this.#pay(sale, paymentMethodId);
     } else if (taken && amount.due) {
       const added = 'Payment added. Click another payment method to submit the transaction.';
       // At the foot of a phone it would lie on those buttons.

@@ -3,10 +3,12 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
+import { roundToCents } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { PaymentRules } from '@www/counter/sale/payments/payment-rules';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
+import { movedAtOnce } from '@www/payments/charging/refundable-payments';
 import { PaymentGate } from '@www/payments/gate/payment-gate';
 import { debtOf, REFUSALS } from '@www/payments/gate/payment-verdict';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -28,6 +30,8 @@ export interface TakenPayment {
   /** What was handed over, change included. */
   tendered: number;
   isFull: boolean;
+  /** What of a refund must go to another of the cards that have paid. */
+  rest: number;
 }
 
 /** One attempt to pay, as the pay page and the settlement both make it. */
@@ -65,8 +69,10 @@ export class Tender {
     }
 
     // Read before the wait: what is recorded must be what was charged.
-    const { tendered, isFull } = amount;
-    const taken = { method, tendered, isFull };
+    const { tendered: asked, isFull } = amount;
+    const tendered = movedAtOnce(asked, method, sale, this.#state.returnOrRefundingTransaction);
+    const rest = roundToCents(asked - tendered);
+    const taken = { method, tendered, isFull: isFull && !rest, rest };
     const { persist, time } = request;
     return (await this.#charges.take(sale, method, tendered, { persist, time })) ? taken : undefined;
   }
