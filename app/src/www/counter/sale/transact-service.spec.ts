@@ -15,6 +15,7 @@ import { TransactionStatusCode as Status } from '@model/transaction/transaction-
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { CustomerDialogs } from './customer/customer-dialogs';
 import { openCounter } from './testing/counter';
 
 describe('the customer', () => {
@@ -176,6 +177,16 @@ describe('the customer', () => {
     expect(sale.Customer?.DisplayName).toBe('Alice Morgan');
     expect(sale.DeliveryAddress).toContain('12 Wattle Street');
     expect(sale.PickupAddress).toBeUndefined();
+  });
+
+  it('gives a pickup their address, also when they are found on the pay page', async () => {
+    const { sale, service, contact } = await openCounter();
+    sale.TransactionType = TransactionType.PickupDelivery;
+    vi.spyOn(TestBed.inject(CustomerDialogs), 'find').mockResolvedValue(await contact('Alice Morgan'));
+    await service.addCustomer();
+    expect([sale.PickupAddress, sale.DeliveryAddress]).toEqual(
+      Array(2).fill(expect.stringContaining('12 Wattle Street')),
+    );
   });
 
   it.each(['none yet', 'trousers'])(
