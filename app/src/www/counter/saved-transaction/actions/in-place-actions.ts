@@ -45,12 +45,8 @@ export class InPlaceActions {
       this.#toasts.toast(`You had gone on, so ${shown.TransactionIds} was not deleted.`);
       return undefined;
     }
-    const methods = shown.isWithdrawn ? '' : paidForGood(shown);
-    const fate = `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`;
-    const status = shown.isRefund ? 'Returned' : isVoid(shown) && 'Voided';
-    const wayOn = `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`;
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
-    const text = [question, methods && fate, status && wayOn].filter(Boolean).join('<br><br>');
+    const text = [question, ...whatStays(shown)].join('<br><br>');
     if (!(await this.#ask('Delete Transaction Permanently', text, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;
 
@@ -154,4 +150,22 @@ export class InPlaceActions {
   #ask(title: string, text: string, yes: string): Promise<boolean> {
     return this.#dialogs.confirm({ title, text, yes });
   }
+}
+
+/** What the cashier has to know of before they delete it, and how it can be put right. */
+function whatStays(sale: Transaction): string[] {
+  const stays: string[] = [];
+  const methods = sale.isWithdrawn ? '' : paidForGood(sale);
+  if (methods)
+    stays.push(
+      `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`,
+    );
+  const status = sale.isRefund ? 'Returned' : isVoid(sale) && 'Voided';
+  if (status)
+    stays.push(
+      `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`,
+    );
+  else if (sale.IsReturned)
+    stays.push('Its return stays in the books, with the money that was given back. If that is wrong, delete it, too.');
+  return stays;
 }
