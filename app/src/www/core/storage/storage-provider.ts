@@ -107,6 +107,11 @@ export class StorageProvider {
     return defer(() => this.#copies.write(controller, object, { isChange: false }) as Promise<T>);
   }
 
+  /** For a batch, whose one call stores many sales. */
+  noteStored(sale: StoredSale): void {
+    this.#stored.next(sale);
+  }
+
   getById<T = StoredRow>(controller: string, id: string | number, query = ''): Observable<T | null | undefined> {
     return defer(async () => {
       if (!this.#connection.IsOnline) return this.#copies.read<T>(controller, String(id));

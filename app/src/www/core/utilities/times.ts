@@ -15,6 +15,12 @@ export interface DelayRule {
 
 const NO_FIXED_DAY = -1;
 const DAYS_IN_WEEK = 7;
+const MINUTES = { hour: 60, day: 1440 };
+
+/** Whether it comes before its start, as a reminder does. Days that it skips then make it earlier still. */
+export function isAhead({ Days, Hours, Minutes }: DelayRule): boolean {
+  return Number(Days ?? 0) * MINUTES.day + Number(Hours ?? 0) * MINUTES.hour + Number(Minutes ?? 0) < 0;
+}
 
 export function getDelay(delay: DelayRule | null | undefined, from: ConfigType = dayjs()): Dayjs {
   if (!delay) return dayjs(from);
@@ -30,7 +36,7 @@ export function getDelay(delay: DelayRule | null | undefined, from: ConfigType =
       .hour(delay.FixedHour ?? 0)
       .minute(delay.FixedMinute ?? 0);
   }
-  return fixedDay === NO_FIXED_DAY ? firstOpenDay(due, skipDays) : due.day(fixedDay);
+  return fixedDay === NO_FIXED_DAY ? firstOpenDay(due, skipDays, isAhead(delay) ? -1 : 1) : due.day(fixedDay);
 }
 
 /** As `getDelay`, for a date that is offered: a fixed day or time that has passed by then means the next one. */
@@ -50,15 +56,16 @@ function skippedDays({ SkipDays }: DelayRule): ReadonlySet<number> {
 }
 
 function addDays(start: Dayjs, days: number, uncounted: ReadonlySet<number>): Dayjs {
-  if (!uncounted.size || days <= 0) return start.add(days, 'day');
+  if (!uncounted.size) return start.add(days, 'day');
+  const step = Math.sign(days);
   let day = start;
-  for (let counted = 0; counted < days; counted++) day = firstOpenDay(day.add(1, 'day'), uncounted);
+  for (let counted = 0; counted < Math.abs(days); counted++) day = firstOpenDay(day.add(step, 'day'), uncounted, step);
   return day;
 }
 
-function firstOpenDay(start: Dayjs, skipDays: ReadonlySet<number>): Dayjs {
+function firstOpenDay(start: Dayjs, skipDays: ReadonlySet<number>, step = 1): Dayjs {
   let day = start;
-  while (skipDays.has(day.day())) day = day.add(1, 'day');
+  while (skipDays.has(day.day())) day = day.add(step, 'day');
   return day;
 }
 

@@ -118,6 +118,10 @@ describe('times', () => {
     [{ Hours: 20, FixedHour: 17 }, 'Sat 07 17:00'],
     [{ FixedDay: 1 }, 'Mon 02 09:30'],
     [{ FixedDay: 6, SkipDays: [6] }, 'Sat 07 09:30'],
+    [{ Days: -1, FixedHour: 17 }, 'Thu 05 17:00'],
+    [{ Days: -1, SkipDays: [3, 4], IncludeSkipDays: true }, 'Tue 03 09:30'],
+    [{ Days: -2, SkipDays: [3, 4] }, 'Mon 02 09:30'],
+    [{ Hours: -24, SkipDays: [4], IncludeSkipDays: true }, 'Wed 04 09:30'],
   ])('from a Friday, the delay %j ends on %s', (delay, end) => {
     expect(Utilities.getDelay(delay, dayjs('2025-06-06T09:30')).format('ddd DD HH:mm')).toBe(end);
   });

@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
+import { ConnectionStatusProvider } from '@core/http/connection-status-provider';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import { StorageProvider } from '@core/storage/storage-provider';
 import { dayjs } from '@core/utilities/dates';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
@@ -14,9 +16,14 @@ import { noteReturn } from '@model/transaction/what-is-left';
 import { InPlaceActions } from '@www/counter/saved-transaction/actions/in-place-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { TransactionCalendar } from '@www/counter/saved-transaction/actions/transaction-calendar';
+import { UnitCollection } from '@www/counter/saved-transaction/actions/unit-collection';
+import { unitSelection, WorkRecorder } from '@www/counter/saved-transaction/actions/work-recorder';
 import { LineBookings } from '@www/counter/saved-transaction/dialog/line-bookings';
+import { Corrections } from '@www/counter/saved-transaction/lines/corrections';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
+import { BatchActionsService } from '@www/counter/transaction-list/batch/batch-actions-service';
+import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { watchStoredSales } from '@www/messaging/actions/watch-stored-sales';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
@@ -28,6 +35,25 @@ const TIMEOUT_MS = 300_000;
 const DAY = dayjs().add(7, 'days').startOf('day');
 const BY_BOOKING = { TransactionType: TransactionType.Booking, ActionEvent: 1 };
 const BY_DUE_DATE = { TransactionType: TransactionType.Invoice, ActionEvent: 1 };
+const IN_A_WEEK = { Delay: { Days: 7 } };
+
+interface Reminder {
+  text: string;
+  on: TriggerAction;
+  options: object;
+}
+const OF_APPOINTMENTS = [BY_BOOKING, BY_DUE_DATE].map((options): Reminder => {
+  return { text: 'See you soon', on: TriggerAction.TRANSACTION_CONFIRMATION, options };
+});
+const OF_GOODS: Reminder[] = [
+  { text: 'Order {TransactionId} still waits', on: TriggerAction.TRANSACTION_DONE, options: IN_A_WEEK },
+  {
+    text: 'Order {TransactionId} is late',
+    on: TriggerAction.TRANSACTION_DONE,
+    options: { ...BY_DUE_DATE, ...IN_A_WEEK },
+  },
+  { text: 'Thanks for order {TransactionId}', on: TriggerAction.TRANSACTION_PROCESSED, options: IN_A_WEEK },
+];
 
 type Shop = Awaited<ReturnType<typeof openShop>>;
 
@@ -88,7 +114,44 @@ async function returnForAWhile({ setReturned, waiting }: Shop, order: Transactio
   await setReturned(order, 0);
 }
 
-async function openShop() {
+const THANKS = 'Thanks for order 1';
+const ALL = ['Order 1 is late', 'Order 1 still waits', THANKS];
+
+/** What waits for an order that is done, and what still does once this has happened to it. */
+const ENDED: Record<string, [(shop: Shop, order: Transaction) => unknown, texts: string[]]> = {
+  '"Mark collected"': [({ list }, order) => firstValueFrom(list.markCollected(order, '')), [THANKS]],
+  'a unit that is handed over': [({ units }, order) => units.record(order, unitsIn(order, 1)), ALL],
+  'the last unit that is handed over': [({ units }, order) => units.record(order, unitsIn(order, 2)), [THANKS]],
+  'a batch': [({ batch }, order) => firstValueFrom(batch.markCollected([order], '')), [THANKS]],
+  'a hand-over without a line': [
+    async (_, order) => {
+      const connection = TestBed.inject(ConnectionStatusProvider);
+      order.markCollected('');
+      connection.IsOnline = false;
+      await order.submit();
+      connection.IsOnline = true;
+      await firstValueFrom(TestBed.inject(StorageProvider).syncAllFromClient());
+    },
+    [THANKS],
+  ],
+  'a hand-over that is taken back': [
+    async ({ list, copies }, order) => {
+      await firstValueFrom(list.markCollected(order, ''));
+      await expect.poll(() => copies(order)).toEqual([THANKS]);
+      const [{ Collections }] = order.TransactionDetails;
+      await TestBed.inject(Corrections).deleteCollection(order, Collections[0]);
+    },
+    ALL,
+  ],
+  '"Void"': [({ list }, order) => firstValueFrom(list.void(order)), []],
+  '"Permanently delete"': [({ inPlace }, order) => inPlace.delete(order, []), []],
+  'a return': [({ setReturned }, order) => setReturned(order, 1), []],
+};
+
+const unitsIn = ({ TransactionDetails: [line] }: Transaction, count: number) =>
+  [1, 2].slice(0, count).map((unit) => unitSelection(line, unit));
+
+async function openShop(reminders: Reminder[] = OF_APPOINTMENTS) {
   const { backend } = await signInTestSession({ stores: 2 }, WIDGET_PROVIDERS);
   const [state, factory] = [TestBed.inject(StateProvider), TestBed.inject(ModelFactory)];
   const [saved, inPlace] = [TestBed.inject(SavedTransactions), TestBed.inject(InPlaceActions)];
@@ -106,36 +169,36 @@ async function openShop() {
     return Promise.resolve(true);
   });
 
-  const { TextMessageTemplateId: RecipientId } = await backend.add('TextMessageTemplates', {
-    Name: 'Reminder',
-    Template: 'See you soon',
-  });
   const store = state.Store ?? expect.unreachable();
-  store.TextMessageTemplates = fillAll(factory.createTextMessage, [
-    { TextMessageTemplateId: RecipientId, Template: 'See you soon' },
-  ]);
+  store.TextMessageTemplates = fillAll(
+    factory.createTextMessage,
+    reminders.map(({ text }) => ({ TextMessageTemplateId: text, Template: text })),
+  );
   store.Actions = fillAll(
     factory.createAction,
-    [BY_BOOKING, BY_DUE_DATE].map((options, index) => ({
+    reminders.map(({ text, on, options }, index) => ({
       ActionId: `remind ${index}`,
-      TriggerAction: TriggerAction.TRANSACTION_CONFIRMATION,
+      TriggerAction: on,
       Type: ActionType.TEXTMESSAGE,
-      RecipientId,
+      RecipientId: text,
       ExtraData: JSON.stringify(options),
     })),
   );
   Object.assign(state.currentRegister ?? {}, { RegisterActions: store.Actions.map(({ ActionId }) => ActionId) });
 
+  const texts = async ({ TransactionId }: Transaction) =>
+    (await backend.outbox()).texts.filter((text) => text['TransactionId'] === TransactionId);
   /** The hours for which texts about the order wait. */
-  const waiting = async ({ TransactionId }: Transaction) =>
-    (await backend.outbox()).texts
-      .filter((text) => text['TransactionId'] === TransactionId)
-      .map(({ DateToSend }) => dayjs(String(DateToSend)).hour());
+  const waiting = async (order: Transaction) =>
+    (await texts(order)).map(({ DateToSend }) => dayjs(String(DateToSend)).hour());
   return {
     backend,
     saved,
     inPlace,
     waiting,
+    copies: async (order: Transaction) => (await texts(order)).map(({ Copy }) => String(Copy)).sort(),
+    batch: TestBed.inject(BatchActionsService),
+    units: TestBed.inject(UnitCollection),
     bookings: TestBed.inject(LineBookings),
     history: TestBed.inject(TransactionHistoryService),
     list: TestBed.inject(TransactionsListService),
@@ -155,6 +218,14 @@ async function openShop() {
       const order = saved.copyOf(await backend.record('Transactions', String(row['TransactionId'])));
       await inPlace.confirm(order);
       await expect.poll(() => waiting(order)).toEqual([10]);
+      return order;
+    },
+    /** Two shirts, which are paid and done. */
+    doneOrder: async () => {
+      const lines = [{ item: 'Shirt', quantity: 2 }];
+      const row = await backend.addOrder({ customer: 'Alice Morgan', state: 'paid', dueAt: DAY.toISOString(), lines });
+      const order = saved.copyOf(row);
+      await TestBed.inject(WorkRecorder).processAll(order, { percentOrLabel: 100, notes: '', doneByUser: undefined });
       return order;
     },
     rowOf: async ({ TransactionId }: Transaction, path: string) => {
@@ -189,3 +260,14 @@ it.each(Object.entries(OPENED))(
   },
   TIMEOUT_MS,
 );
+
+it.each(Object.entries(ENDED))('what waits for finished goods hears of %s', async (_, [act, texts]) => {
+  const shop = await openShop(OF_GOODS);
+  const order = await shop.doneOrder();
+  await expect.poll(() => shop.copies(order)).toEqual(ALL);
+  const follow = vi.spyOn(TestBed.inject(AppointmentMessages), 'follow');
+  await act(shop, order);
+  await vi.dynamicImportSettled();
+  await Promise.all(follow.mock.results.map(({ value }) => value as Promise<void>));
+  await expect.poll(() => shop.copies(order), { timeout: 5000 }).toEqual(texts);
+});

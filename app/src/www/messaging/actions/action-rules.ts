@@ -1,10 +1,12 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { getDelay, hasDelay, isAhead } from '@core/utilities/times';
 import { countedMethod } from '@model/payment-method/store-methods';
 import type { Store } from '@model/store/store';
 import { type Action, type ActionExtraData, ActionType } from '@model/templates/action';
 import { TriggerAction as Trigger } from '@model/templates/trigger-action';
-import { type MessageTimes, timesOf } from '@model/transaction/told';
+import { neverLeftParking } from '@model/transaction/debts';
+import { type MessageTimes, timesOf, type Told } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 
@@ -30,29 +32,73 @@ const STATUS_OF: Partial<Record<Trigger, Status>> = {
   [Trigger.EDIT_CONTINUE_TRANSACTION]: Status.EDITED,
 };
 
-/** Of those that an order has. None for a message that goes by the time of the sale. */
-export function sendAt<T>(options: ActionExtraData, times: Partial<Record<keyof MessageTimes, T>>): T | undefined {
-  const name = SEND_AT[options.TransactionType]?.[options.ActionEvent];
-  return name && times[name];
+/** What follows these thanks the customer or asks for a review, also when it counts from the due date. */
+const FOLLOW_UPS: unknown[] = [
+  Trigger.PAYMENT,
+  Trigger.PAYMENT_IN_FULL,
+  Trigger.ON_ACCOUNT_PAYMENT_IN_FULL,
+  Trigger.LAYBY_PAYMENT_IN_FULL,
+  Trigger.ITEM_COLLECTION,
+  Trigger.ALL_ITEMS_COLLECTION,
+  Trigger.TRANSACTION_COMPLETION,
+];
+
+function sendAt({ TransactionType: type, ActionEvent: code }: ActionExtraData): keyof MessageTimes | undefined {
+  return SEND_AT[type]?.[code];
+}
+
+/** None for a message that only follows some event of the order. */
+function countsFrom({ Type, TriggerAction, ActionExtraData: options }: Action): keyof MessageTimes | undefined {
+  const waitsUponDone = isMessage(Type) && TriggerAction === Trigger.TRANSACTION_DONE && hasDelay(options.Delay);
+  return sendAt(options) ?? (waitsUponDone ? 'done' : undefined);
+}
+
+function asksToCollect(action: Action): boolean {
+  const start = countsFrom(action);
+  return start === 'done' || (start === 'due' && !FOLLOW_UPS.includes(action.TriggerAction));
+}
+
+/** The time from which the delay counts. None when there is nothing to remind of. */
+export function startOf(action: Action, { times, isCollected }: Told): number | undefined {
+  const start = countsFrom(action);
+  return start && !(isCollected && asksToCollect(action)) ? times[start] : undefined;
+}
+
+/** The order does not tell when exactly such a message was written. */
+export function waitsUponDone(action: Action): boolean {
+  return countsFrom(action) === 'done';
 }
 
 export function sendAtBase(options: ActionExtraData, transaction: Transaction): Dayjs {
-  return sendAt(options, timesOf(transaction)) ?? dayjs();
+  const start = sendAt(options);
+  return (start && timesOf(transaction)[start]) ?? dayjs();
 }
 
 /** Whether the event that runs an action lies behind an order, as far as its history tells. */
 export function hasHappened({ TriggerAction: trigger }: Action, order: Transaction): boolean {
   const status = STATUS_OF[trigger];
-  return trigger === Trigger.ADD_NEW_TRANSACTION || (!!status && order.hasStatus(status));
+  return trigger === Trigger.ADD_NEW_TRANSACTION ? !neverLeftParking(order) : !!status && order.hasStatus(status);
 }
 
-/** A reminder of an appointment that was voided or refunded. */
-export function remindsInVain(options: ActionExtraData, { isWithdrawn }: Transaction): boolean {
-  return isWithdrawn && !!SEND_AT[options.TransactionType]?.[options.ActionEvent];
+/** The others run again with each edit or payment, and write anew what is missing. */
+export function runsOnce({ TriggerAction: trigger }: Action): boolean {
+  return [Trigger.ADD_NEW_TRANSACTION, Trigger.TRANSACTION_CONFIRMATION, Trigger.TRANSACTION_DONE].includes(trigger);
 }
 
-export function appliesTo(options: ActionExtraData, transaction: Transaction): boolean {
-  if (remindsInVain(options, transaction)) return false;
+/** What it reminds of was taken back or handed over, or it comes too late for that. */
+export function remindsInVain(action: Action, order: Transaction): boolean {
+  const start = countsFrom(action);
+  if (!start || order.isWithdrawn) return !!start;
+  if (!isMessage(action.Type)) return false;
+  if (order.IsCollectedByCustomer && asksToCollect(action)) return true;
+  const { Delay } = action.ActionExtraData;
+  const time = timesOf(order)[start];
+  return isAhead(Delay) && !(time && getDelay(Delay, time).isAfter(dayjs()));
+}
+
+export function appliesTo(action: Action, transaction: Transaction): boolean {
+  if (remindsInVain(action, transaction)) return false;
+  const options = action.ActionExtraData;
   const isOfType = [TransactionType.All, transaction.TransactionType].includes(options.TransactionType);
   const outsourcing = transaction.OutsourcedStoreId ? OUTSOURCED : 0;
   return isOfType && [ANY_OUTSOURCING, outsourcing].includes(options.OutsourcingStatus);
@@ -64,6 +110,10 @@ export function isPaidByItsMethod(
   store: Store | undefined,
 ): boolean {
   return !PaymentMethodId || Payments.some((payment) => countedMethod(payment, store) === PaymentMethodId);
+}
+
+function isMessage(type: ActionType): boolean {
+  return type === ActionType.EMAIL || type === ActionType.TEXTMESSAGE;
 }
 
 export function isMarking({ Type }: Action): boolean {

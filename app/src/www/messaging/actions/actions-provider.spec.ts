@@ -10,6 +10,7 @@ import { ActionType } from '@model/templates/action';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { line } from '@model/transaction/testing/shop';
 import type { Transaction } from '@model/transaction/transaction';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { environment } from '@www/environments/environment';
 import { PrintServiceProvider } from '@www/print/print-service-provider';
 import { of } from 'rxjs';
@@ -188,6 +189,37 @@ describe('a run over a transaction', () => {
     run(sale);
     await vi.runAllTimersAsync();
     expect(shop.posts).toMatchObject([{ DateToSend: day(date) }]);
+  });
+
+  it.each([
+    ['next week', day(11), day(10)],
+    ['in less than a day', '2026-03-01T20:00:00.000Z', undefined],
+    ['at no time yet', null, undefined],
+  ])('reminds the day before of an appointment %s', async (_, BookingDateTime, date) => {
+    add(EMAIL, {}, { TransactionType: Booking, ActionEvent: 1, Delay: { Days: -1 } });
+    const TransactionDetails = [line(5, { BookingDateTime }, { ProgressTracking: true })];
+    run(shop.sale({ TransactionType: Booking, TransactionDetails }));
+    await vi.runAllTimersAsync();
+    expect(shop.posts.map((post) => post?.['DateToSend'])).toEqual(date ? [date] : []);
+  });
+
+  it.each([
+    ['order is late, for an invoice', {}, { TransactionType: Invoice, ActionEvent: 1 }, 0],
+    ['goods still wait', { TriggerAction: TriggerAction.TRANSACTION_DONE }, { Delay: { Days: 7 } }, 0],
+    ['order is ready', { TriggerAction: TriggerAction.TRANSACTION_DONE }, {}, 1],
+    [
+      'shop says thank you',
+      { TriggerAction: TriggerAction.ALL_ITEMS_COLLECTION },
+      { TransactionType: Invoice, ActionEvent: 1 },
+      1,
+    ],
+  ])('once all is handed over, a mail that the %s goes out: %s', async (_, fields, options, count) => {
+    add(EMAIL, fields, options);
+    const TransactionStatuses = [{ Status: TransactionStatusCode.COLLECTEDBYCUSTOMER }];
+    const sale = shop.sale({ DueDateTime: day(10), TransactionStatuses });
+    actions.processTransactionActions(sale, ['0'], [shop.store.Actions[0].TriggerAction]);
+    await vi.runAllTimersAsync();
+    expect(shop.posts).toHaveLength(count);
   });
 });
 

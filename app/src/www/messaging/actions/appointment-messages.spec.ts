@@ -87,6 +87,36 @@ it.each([
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
 });
 
+// Again it is noon on the day before.
+it.each([
+  [
+    'was made too late for a reminder',
+    'moves to another day',
+    TEN,
+    [],
+    SIX_DAYS_LATER,
+    ['Hi Alice, we come at 10:00 AM', 'Pick up at 10:00 AM'],
+  ],
+  ['had no time', 'gets one', null, [], SIX_DAYS_LATER, ['Hi Alice, we come at 10:00 AM', 'Pick up at 10:00 AM']],
+  ['was for next week', 'moves to tomorrow', SIX_DAYS_LATER, ['waits'], TEN, []],
+])('when a pickup %s and %s', async (_was, _does, was, waiting, PickupDateTime, copies) => {
+  const { order, messages, register, store, text, replies, removed, posts } = openShop();
+  vi.setSystemTime(at(4, 12));
+  for (const { ActionId, ActionExtraData: options } of store.Actions) {
+    options.Delay.Days = -1;
+    register.RegisterActions.push(ActionId);
+  }
+  const TextMessages = waiting.map((id) => text(id, { DateToSend: DAY_BEFORE_THAT }));
+  replies.splice(0, 2, { TextMessages }, waiting.length ? true : { prePaidMessageBalance: 9 });
+  order.updateFrom({ ...order, PickupDateTime: was });
+  const before = toldOf(order);
+  order.updateFrom({ ...order, PickupDateTime });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toEqual(waiting.map((id) => `QueuedTextMessages/${id}`));
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
+});
+
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
   const { order, messages, posts, toasts, replies } = openShop();
   const before = toldOf(order);

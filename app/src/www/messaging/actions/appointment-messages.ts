@@ -5,7 +5,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
-import { Utilities } from '@core/utilities/utilities';
+import { getDelay, isAhead } from '@core/utilities/times';
 import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model/messaging/queued-message';
 import { type Action, ActionType } from '@model/templates/action';
 import { type Told, toldOf } from '@model/transaction/told';
@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
 import { ActionContext } from './action-context';
-import { hasHappened, sendAt } from './action-rules';
+import { hasHappened, runsOnce, startOf, waitsUponDone } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
 
 type Message = Partial<QueuedEmail & QueuedTextMessage>;
@@ -21,8 +21,10 @@ type Message = Partial<QueuedEmail & QueuedTextMessage>;
 /** An action whose message was written by another time, or for another customer. */
 interface Change {
   action: Action;
-  then: number;
+  then?: number;
   now?: number;
+  /** None may have been written yet. */
+  isNew: boolean;
 }
 
 const QUEUES = [
@@ -34,8 +36,8 @@ type Queue = (typeof QUEUES)[number];
 const PAGE = 100;
 
 /**
- * A message about an appointment waits for days. When the appointment moves, it is written anew, also if the old one has gone
- * out; when it ends, it goes.
+ * A message about an order can wait for days. When the appointment that it names moves, it is written anew, also if the old one
+ * has gone out; when the goods that it asks for are handed over, or the order ends, it goes.
  */
 @Injectable({ providedIn: 'root' })
 export class AppointmentMessages {
@@ -61,57 +63,83 @@ export class AppointmentMessages {
   async #follow(order: Transaction, before: Told, now: Told): Promise<void> {
     const contactId = before.customerId;
     if (!contactId) return;
-    const changes = (this.#state.Store?.Actions ?? []).flatMap((action): Change[] => {
-      const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
-      const isOutdated = then && (then !== time || contactId !== now.customerId);
-      return isOutdated ? [{ action, then, now: time }] : [];
-    });
+    const actions = this.#state.Store?.Actions ?? [];
+    const changes = actions.flatMap((action) => this.#changeOf(action, order, before, now) ?? []);
     for (const queue of QUEUES) {
-      const ofQueue = changes.filter(({ action }) => action.Type === queue.type);
-      if (!ofQueue.length || (await this.#replace(order, queue, contactId, ofQueue))) continue;
-      const text = `The messages that wait for ${order.TransactionIds} could not be changed. Please check them on the customer's page.`;
-      this.#toasts.toastError(text);
-    }
-    if (before.isReversed && !now.isReversed) await this.#remindAgain(order, before, now);
-  }
-
-  /** Whoever deletes the status "Returned" has the appointment back. What was to be sent by now has been. */
-  async #remindAgain(order: Transaction, before: Told, now: Told): Promise<void> {
-    const { Store, currentRegister } = this.#state;
-    const actions = Store?.Actions.filter(({ ActionId }) => currentRegister?.RegisterActions.includes(ActionId)) ?? [];
-    for (const action of actions) {
-      if (!QUEUES.some(({ type }) => type === action.Type)) continue;
-      const [then, time] = [before, now].map(({ times }) => sendAt(action.ActionExtraData, times));
-      const isToCome = !then && time && sendTime(action, time).isAfter(dayjs());
-      if (isToCome && hasHappened(action, order)) await this.#steps.run({ action, transaction: order, silent: false });
+      const isOfQueue = ({ Type }: Action) => Type === queue.type;
+      const ofQueue = changes.filter(({ action }) => isOfQueue(action));
+      if (!(now.isGone ? actions.some(isOfQueue) : ofQueue.length)) continue;
+      const messages = await this.#messagesAbout(order, queue, contactId);
+      const outdated = messages && (await this.#remove(messages, queue, ofQueue, now));
+      if (outdated) await this.#write(order, messages, ofQueue, outdated);
+      else void this.#tellFailure(order);
     }
   }
 
-  /** False when the back-end did not answer. */
-  async #replace(order: Transaction, queue: Queue, contactId: string, changes: Change[]): Promise<boolean> {
-    const messages = await this.#messagesAbout(order, queue, contactId);
-    const sent = messages?.filter((message) => message.DeliveryStatus !== DeliveryStatus.Pending) ?? [];
+  #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
+    const [then, time] = [before, now].map((told) => startOf(action, told));
+    if (then === time && before.customerId === now.customerId) return undefined;
+    const isNew = !!time && isToCome(action, time) && this.#isNew(action, order, before, now);
+    return then || isNew ? { action, then, now: time, isNew } : undefined;
+  }
+
+  /** Whether there was nothing to remind of until now, or it was too late for that. */
+  #isNew(action: Action, order: Transaction, before: Told, now: Told): boolean {
+    const isOfRegister = this.#state.currentRegister?.RegisterActions.includes(action.ActionId);
+    if (!isOfRegister || !hasHappened(action, order)) return false;
+    const then = startOf(action, before);
+    // Whoever deletes the status "Returned", or takes a hand-over back, has everything back.
+    if (!then && before.isReversed && !now.isReversed) return true;
+    const isBack = !then && !!before.isCollected && !now.isCollected;
+    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !(then && isToCome(action, then));
+    return runsOnce(action) && (isBack || wasTooLate);
+  }
+
+  async #tellFailure({ TransactionIds }: Transaction): Promise<void> {
+    await this.#state.staffAreBack();
+    const text = `The messages that wait for ${TransactionIds} could not be changed. Please check them on the customer's page.`;
+    this.#toasts.toastError(text);
+  }
+
+  /** Gives the changes whose messages were found. Undefined when the back-end did not answer. */
+  async #remove(
+    messages: Message[],
+    { controller, key }: Queue,
+    changes: Change[],
+    { isGone }: Told,
+  ): Promise<Set<Change> | undefined> {
     const outdated = new Set<Change>();
-    for (const message of messages ?? []) {
-      const dueThen = changes.filter(({ action, then }) => isFor(message, action, then));
+    for (const message of messages) {
+      const dueThen = changes.filter(({ action, then }) => this.#isFor(message, action, then));
       const change =
         dueThen.find(({ action }) => isWrittenFrom(this.#templateOf(action), message.Copy)) ?? dueThen.at(0);
-      if (!change) continue;
-      if (!sent.includes(message)) {
-        const { kind, reply: isRemoved } = await this.#send('DELETE', `${queue.controller}/${message[queue.key]}`);
-        if (kind === 'notReached') return false;
+      // What is due by now, such as the receipt, still goes out.
+      if (!change && !(isGone && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
+      if (!isSent(message)) {
+        const { kind, reply: isRemoved } = await this.#send('DELETE', `${controller}/${message[key]}`);
+        if (kind === 'notReached') return undefined;
         if (!isRemoved) continue;
       }
-      outdated.add(change);
+      if (change) outdated.add(change);
     }
-    for (const { action, then, now: time } of outdated) {
+    return outdated;
+  }
+
+  async #write(order: Transaction, messages: Message[], changes: Change[], outdated: Set<Change>): Promise<void> {
+    for (const change of changes) {
+      const { action, then, now: time } = change;
       if (!time) continue;
+      const step = { action, transaction: order, silent: false };
+      const isForNow = (message: Message) => this.#isFor(message, action, time);
+      if (!outdated.has(change)) {
+        if (change.isNew && !messages.some(isForNow)) await this.#steps.run(step);
+        continue;
+      }
       // Moved by mistake and put back, they would hear of it twice, or of the wrong hour last.
-      const isKnown = sent.some((message) => isFor(message, action, then) || isFor(message, action, time));
-      const isOver = (isKnown || dayjs(time).isBefore(dayjs())) && sendTime(action, time).isBefore(dayjs());
-      if (!isOver) await this.#steps.carryOut({ action, transaction: order, silent: false });
+      const isKnown = messages.filter(isSent).some((sent) => isForNow(sent) || this.#isFor(sent, action, then));
+      const isTooLate = isKnown || dayjs(time).isBefore(dayjs()) || isAhead(action.ActionExtraData.Delay);
+      if (isToCome(action, time) || !isTooLate) await this.#steps.carryOut(step);
     }
-    return !!messages;
   }
 
   /** However many messages the customer has had since. Undefined when the back-end did not answer. */
@@ -135,23 +163,34 @@ export class AppointmentMessages {
     return firstValueFrom(this.#http.send<Reply>({ method, path, isRepeatable: true, reportFailure: false }));
   }
 
+  #isFor({ DateToSend, Copy }: Message, action: Action, time: number | undefined): boolean {
+    if (!time) return false;
+    const planned = sendTime(action, time);
+    if (!waitsUponDone(action)) return planned.isSame(DateToSend, 'minute');
+    return !planned.isAfter(DateToSend, 'minute') && isWrittenFrom(this.#templateOf(action), Copy);
+  }
+
   #templateOf(action: Action): string | undefined {
     return (this.#context.textTemplate(action) ?? this.#context.emailTemplate(action))?.Template;
   }
 }
 
-function sendTime({ ActionExtraData: { Delay } }: Action, time: number): Dayjs {
-  return Utilities.getDelay(Delay, dayjs(time));
+function isSent({ DeliveryStatus: status }: Message): boolean {
+  return status !== DeliveryStatus.Pending;
 }
 
-function isFor({ DateToSend }: Message, action: Action, time: number): boolean {
-  return sendTime(action, time).isSame(DateToSend, 'minute');
+function sendTime({ ActionExtraData: { Delay } }: Action, time: number): Dayjs {
+  return getDelay(Delay, dayjs(time));
+}
+
+function isToCome(action: Action, time: number): boolean {
+  return sendTime(action, time).isAfter(dayjs());
 }
 
 /** Whether the text has all that stands between the template's tags, in that order. */
-function isWrittenFrom(template = '', copy = ''): boolean {
+function isWrittenFrom(template: string | undefined, copy = ''): boolean {
   let end = 0;
-  return template.split(/\{[^{}]+\}/).every((part) => {
+  return !!template?.split(/\{[^{}]+\}/).every((part) => {
     const start = copy.indexOf(part, end);
     end = start + part.length;
     return start >= 0;

@@ -58,7 +58,7 @@ export class TransactionSteps {
   /** Resolves when the next action may start. */
   async run(step: Step): Promise<void> {
     const isNeeded = step.action.Type in this.#work && !isDoneAlready(step);
-    if (!isNeeded || !appliesTo(step.action.ActionExtraData, step.transaction)) return;
+    if (!isNeeded || !appliesTo(step.action, step.transaction)) return;
     if (!(await firstValueFrom(this.#context.confirm(step.action)))) return;
     if (!isMarking(step.action)) await step.beforeSending?.();
     await this.carryOut(step);

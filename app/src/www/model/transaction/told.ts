@@ -2,11 +2,12 @@ import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
 import { isWork } from './progress';
 import type { TransactionFacts } from './transaction-facts';
+import { TransactionStatusCode as Status } from './transaction-status';
 
 const MINUTE_MS = 60_000;
 
 /** The times that a message about an order can count from. */
-type Time = 'due' | 'expiry' | 'booking' | 'appointment' | 'pickup' | 'delivery';
+type Time = 'done' | 'due' | 'expiry' | 'booking' | 'appointment' | 'pickup' | 'delivery';
 export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
 
 /** Whom the messages about an order went to, and the times that they count from, in milliseconds. */
@@ -15,6 +16,10 @@ export interface Told {
   times: Partial<Record<Time, number>>;
   /** It was voided or returned, if only in part, and nobody was to be reminded of that any more. */
   isReversed?: boolean;
+  /** Nothing of it is left, and nothing more is to be sent about it. */
+  isGone?: boolean;
+  /** Nobody is to be asked to come for the goods any more. */
+  isCollected?: boolean;
 }
 
 /** None once there is nothing left to come for. */
@@ -22,6 +27,7 @@ export function timesOf(order: TransactionFacts): MessageTimes {
   if (order.isWithdrawn) return {};
   const hasAppointment = order.keptLines.some((line) => isWork(line) && line.BookingDateTime);
   return {
+    done: order.TransactionStatuses.find((row) => row.Status === Status.DONE)?.StatusDateTime,
     due: order.DueDateTime,
     // Nobody need hurry with a quote that has become an invoice.
     expiry: order.TransactionType === TransactionType.Quote ? order.ExpirationDateTime : null,
@@ -40,5 +46,7 @@ export function toldOf(order: TransactionFacts): Told {
     customerId: order.Customer?.ContactId,
     times: Object.fromEntries(times) as Told['times'],
     ...(order.isReversed && { isReversed: true }),
+    ...(order.isWithdrawn && { isGone: true }),
+    ...(order.IsCollectedByCustomer && { isCollected: true }),
   };
 }

@@ -137,4 +137,20 @@ describe('DelayPicker', () => {
     await page.getByRole('switch').first().click();
     expect(replaced.mock.calls).toEqual([[new Delay()]]);
   });
+
+  it.each([
+    [false, '0 to 365'],
+    [true, '-365 to 365'],
+  ])('takes the day before, if it counts from a time to come: %s', async (mayBeAhead, limits) => {
+    const delay = new Delay().copyFrom({ Days: 3 });
+    await render(DelayPicker, { delay, mayBeAhead });
+    const days = page.getByLabelText('days', { exact: true });
+    for (const typed of ['-1', '-366']) {
+      await days.fill(typed);
+      await userEvent.tab();
+      const isRefused = !mayBeAhead || typed === '-366';
+      await expect.element(days).toHaveAttribute('aria-invalid', String(isRefused));
+      if (isRefused) await expect.element(page.getByText(limits, { exact: true })).toBeVisible();
+    }
+  });
 });

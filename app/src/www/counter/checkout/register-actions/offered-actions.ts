@@ -52,10 +52,14 @@ export function registerActionsForTransaction(
   converting: boolean,
   { currentRegister, Store }: Pick<StateProvider, 'currentRegister' | 'Store'>,
 ): OfferedAction[] {
-  const applies = ({ TriggerAction, ActionExtraData: options }: Action) =>
-    [TransactionType.All, sale.TransactionType].includes(options.TransactionType) &&
-    !remindsInVain(options, sale) &&
-    APPLIES[TriggerAction]?.({ sale, converting, paymentMatches: isPaidByItsMethod(options, sale, Store) });
+  const applies = (action: Action) => {
+    const options = action.ActionExtraData;
+    return (
+      [TransactionType.All, sale.TransactionType].includes(options.TransactionType) &&
+      !remindsInVain(action, sale) &&
+      APPLIES[action.TriggerAction]?.({ sale, converting, paymentMatches: isPaidByItsMethod(options, sale, Store) })
+    );
+  };
 
   return [...new Set(currentRegister?.RegisterActions)]
     .flatMap((id) => Store?.Actions.find(({ ActionId }) => ActionId === id) ?? [])

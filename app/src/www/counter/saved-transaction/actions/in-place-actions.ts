@@ -60,7 +60,7 @@ export class InPlaceActions {
     }
 
     this.#checkBalances(shown);
-    if (shown.told) void this.#messages.follow(shown, shown.told, { times: {} });
+    if (shown.told) void this.#messages.follow(shown, shown.told, { times: {}, isGone: true });
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
     this.#toasts.toast('Transaction permanently deleted');

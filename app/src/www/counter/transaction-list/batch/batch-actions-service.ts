@@ -5,6 +5,7 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { Busy } from '@core/state/busy';
 import { StateProvider } from '@core/state/state-provider';
+import { StorageProvider } from '@core/storage/storage-provider';
 import type { Dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { getUnique } from '@core/utilities/lists';
@@ -65,6 +66,7 @@ export class BatchActionsService {
   readonly #saved = inject(SavedTransactions);
   readonly #carts = inject(CartGuard);
   readonly #state = inject(StateProvider);
+  readonly #storage = inject(StorageProvider);
   readonly #toasts = inject(ToastProvider);
   readonly #log = inject(LogProvider);
   readonly #busy = inject(Busy);
@@ -113,7 +115,7 @@ export class BatchActionsService {
     return defer(() => {
       this.#log.log('marking the transaction collected batch');
       for (const sale of sales) sale.markCollected(notes);
-      return this.#post('batch/MarkCollected', markCollectedBody(sales));
+      return this.#post('batch/MarkCollected', sales, markCollectedBody(sales));
     });
   }
 
@@ -127,7 +129,7 @@ export class BatchActionsService {
     return defer(() => {
       this.#log.log('Processing batch done transaction...');
       for (const sale of sales) sale.markProcessed(percent, notes, processLabelId, user);
-      return this.#post('batch/MarkDone', markDoneBody(sales));
+      return this.#post('batch/MarkDone', sales, markDoneBody(sales));
     });
   }
 
@@ -179,7 +181,7 @@ export class BatchActionsService {
         // An invoice on which something has come to be owing is not paid yet.
         const isSettled = open.every((sale) => sale.IsVoided || sale.TotalDue <= 0);
         const path = `batch/MarkPaid?${toQuery({ invoiceId: isSettled ? invoiceId : '' })}`;
-        return this.#post(path, markPaidBody(open), 'unanswered');
+        return this.#post(path, open, markPaidBody(open), 'unanswered');
       },
     });
   }
@@ -216,9 +218,14 @@ export class BatchActionsService {
   }
 
   /** @param unanswered what to give when the call may have arrived all the same, if the caller finds out */
-  async #post<T = null>(path: string, body: object, unanswered?: T): Promise<BatchReply | T> {
+  async #post<T = null>(path: string, sales: Transaction[], body: object, unanswered?: T): Promise<BatchReply | T> {
     const outcome = await this.#busy.during(this.#http.send<SavedTransaction[]>({ method: 'POST', path, body }));
-    if (outcome?.kind === 'answered' && Array.isArray(outcome.reply)) return outcome.reply;
+    if (outcome?.kind === 'answered' && Array.isArray(outcome.reply)) {
+      for (const row of outcome.reply) {
+        this.#storage.noteStored({ row, sent: sales.find(({ TransactionId }) => TransactionId === row.TransactionId) });
+      }
+      return outcome.reply;
+    }
     if (outcome?.kind === 'notReached' && !outcome.wasTurnedAway && unanswered) return unanswered;
     const failure = outcome?.kind === 'refused' ? errorMessage(outcome.error) : NOT_SAVED;
     this.#toasts.toastError(failure, '', FAILURE_TOAST_MS);

@@ -27,6 +27,8 @@ const AMOUNTS = [
 export class DelayPicker {
   readonly delay = input.required<Delay>();
   readonly showFixDayTime = input(true, { transform: booleanAttribute });
+  /** It counts from a time to come, so that -1 is the day before. */
+  readonly mayBeAhead = input(false);
   /** Sent only when switching off replaces the record. */
   readonly delayChange = output<Delay>();
 
