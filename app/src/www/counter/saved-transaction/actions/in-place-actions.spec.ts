@@ -58,7 +58,7 @@ describe('actions in place', () => {
     }
     const inPart = [{ Status: Status.PAID }, { Status: Status.RETURNED, Notes: 'Returned in part' }];
     await outcome(service.delete(await order({ state: 'paid' }, { TransactionStatuses: inPart })));
-    expect(questions.mock.lastCall?.[1]).toMatch(/paid by Cash is not given back.*Its return stays in the books/);
+    expect(questions.mock.lastCall?.[1]).toMatch(/paid by Cash is not given back.*This does not delete its return/);
     await outcome(service.delete(await order()));
     expect(questions.mock.lastCall?.[1]).toMatch(/permanently\?$/);
   });

@@ -166,6 +166,8 @@ function whatStays(sale: Transaction): string[] {
       `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`,
     );
   else if (sale.IsReturned)
-    stays.push('Its return stays in the books, with the money that was given back. If that is wrong, delete it, too.');
+    stays.push(
+      'This does not delete its return. As long as that is in the books, so is the money that was given back.',
+    );
   return stays;
 }
