@@ -22,6 +22,7 @@ import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { watchLateSales } from '@www/payments/gate/late-sales-watch';
+import { REFUSALS } from '@www/payments/gate/payment-verdict';
 import { balancesOf, type Spendable, SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { render } from '@www/testing/render';
 import { skipResendPauses } from '@www/testing/test-session';
@@ -378,12 +379,13 @@ describe('a return that waited in the cart', () => {
     const order = filled(factory.createTransaction(), row);
     await TestBed.inject(CartOpener).refundReturn(order);
     const injector = Injector.create({ providers: [SalePayment], parent: TestBed.inject(Injector) });
-    const payOut = (name = 'Cash') => injector.get(SalePayment).paymentMethodClicked(method(name).PaymentMethodId);
+    const payment = injector.get(SalePayment);
+    const payOut = (name = 'Cash') => payment.paymentMethodClicked(method(name).PaymentMethodId);
     const expectMarked = () =>
       expect
         .poll(async () => (await backend.record('Transactions', order.TransactionId))['TransactionStatuses'])
         .toContainEqual(expect.objectContaining({ Status: Status.RETURNED }));
-    return { ...counter, order, payOut, expectMarked };
+    return { ...counter, order, payment, payOut, expectMarked };
   }
 
   it('is paid out, and marks its original', async () => {
@@ -424,6 +426,16 @@ describe('a return that waited in the cart', () => {
     await payOut();
     expect(warning.mock.calls).toEqual([[expect.anything(), expect.stringContaining(`has been ${fate}`)]]);
     expect(await backend.sales()).toHaveLength(1);
+  });
+
+  it('gives back no more than another till has left of the money, once a part is paid out', async () => {
+    const { backend, state, order, payment, payOut, toast } = await beginReturn();
+    payment.amountPayingNow.value = -5;
+    await payOut();
+    await backend.patch('Transactions', order.TransactionId, { Payments: [] });
+    await payOut();
+    expect(toast).toHaveBeenLastCalledWith(REFUSALS.overReturn);
+    expect(state.currentTransaction?.Payments).toMatchObject([{ Amount: -5 }]);
   });
 
   it('is told of, and marks its original, when it is cancelled after its replies were lost', async () => {

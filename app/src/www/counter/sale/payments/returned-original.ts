@@ -54,6 +54,8 @@ export class ReturnedOriginal {
     if (original === 'unsent') return original;
     if (original === 'unknown') return 'open';
     if (original && !original.isReversed && (Payments.length || !isRepriced(original, returned))) {
+      // Once a part is paid out, another till may have given back some of the rest.
+      returned.paid = original.TotalPaid;
       // Card refunds are made against its payments, also when the return was resumed after a reload.
       if (this.#state.currentTransaction === sale) {
         this.#state.putInHand({ currentTransaction: sale, returnOrRefundingTransaction: asReturned(original) });
