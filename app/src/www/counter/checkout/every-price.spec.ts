@@ -96,6 +96,7 @@ const WAYS: Record<string, Way> = {
       await open('Convert', id);
       await park();
       await ring(second);
+      await park();
     },
   },
   'booked online, and edited': {
@@ -219,13 +220,14 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     },
   ],
   [
-    'an edited order from before a promotion of 25% on sales, which the new shirt gets',
+    'an edited order from before a promotion of 25% on sales, which the new shirt gets, also when it is parked',
     32.88,
     async (counter, alice) => {
       const id = await order(counter, alice);
       counter.promote('sales', 30);
       await counter.open('Edit', id);
       await counter.ring('shirt');
+      await counter.park();
     },
   ],
   [

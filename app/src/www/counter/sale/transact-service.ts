@@ -18,6 +18,7 @@ import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { lastValueFrom } from 'rxjs';
 import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
+import { AutoDiscounts } from './discounts/auto-discounts';
 import { CreditReturns } from './payments/credit-returns';
 import { DroppedSales } from './payments/dropped-sales';
 import { PaymentRules } from './payments/payment-rules';
@@ -40,6 +41,7 @@ export class TransactService {
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);
 
+  readonly #autoDiscounts = inject(AutoDiscounts);
   readonly #checkout = inject(CheckoutDialogs);
   readonly #credit = inject(CreditTopUp);
   readonly #creditReturns = inject(CreditReturns);
@@ -163,6 +165,8 @@ export class TransactService {
     // A stored return can be neither continued nor edited, so its refund would never be paid out.
     if (sale.returnedSale) return void this.#toasts.toast('A return cannot be parked. Pay it out, or cancel it.');
     await this.send(async () => {
+      // An order that was placed before does not come back to the cart: it is paid as it is stored. The pay page has done this.
+      if (!navigate && sale.TransactionStatuses.length) await this.#autoDiscounts.applyAutoDiscounts();
       if (navigate) void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));
       await this.#sendToPark(sale).catch((error: unknown) => this.#log.handleError(error));
     });
