@@ -146,6 +146,14 @@ const ENDED: Record<string, [(shop: Shop, order: Transaction) => unknown, texts:
   '"Void"': [({ list }, order) => firstValueFrom(list.void(order)), []],
   '"Permanently delete"': [({ inPlace }, order) => inPlace.delete(order, []), []],
   'a return': [({ setReturned }, order) => setReturned(order, 1), []],
+  'a return that is deleted': [
+    async ({ setReturned, copies }, order) => {
+      await setReturned(order, 1);
+      await expect.poll(() => copies(order)).toEqual([]);
+      await setReturned(order, 0);
+    },
+    ALL.slice(0, 2),
+  ],
 };
 
 const unitsIn = ({ TransactionDetails: [line] }: Transaction, count: number) =>
