@@ -67,7 +67,7 @@ describe('actions in place', () => {
     ['Returned', Status.RETURNED],
     ['Voided', Status.VOIDED],
   ])(
-    'says how an order gets rid of "%s", and when the credit that is deleted with it was spent',
+    'says how an order gets rid of "%s", that its credit goes with it, and when that was spent',
     async (name, code) => {
       const { service, backend, order, stored, questions } = await openWorkroom();
       const warning = vi.spyOn(TestBed.inject(DialogProvider), 'showWarning').mockReturnValue(EMPTY);
@@ -81,6 +81,7 @@ describe('actions in place', () => {
       await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -9.5 });
 
       await outcome(service.delete(await stored(back)));
+      expect(questions.mock.lastCall?.[1]).toContain('are taken from the customer again');
       expect(questions.mock.lastCall?.[1]).toContain(`delete its status "${name}", too`);
       await expect.poll(() => warning.mock.lastCall?.[1]).toContain('the balance is now -$9.50');
     },

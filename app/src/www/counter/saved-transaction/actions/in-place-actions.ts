@@ -161,6 +161,10 @@ function whatStays(sale: Transaction): string[] {
       `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`,
     );
   const status = sale.isRefund ? 'Returned' : isVoid(sale) && 'Voided';
+  const credit = sumOf(sale.InStoreCredits, ({ Amount }) => Amount);
+  const points = sumOf(sale.LoyaltyPoints, ({ Points }) => Points);
+  if (status && Math.max(credit, points) > 0)
+    stays.push('The in-store credit or points that it has given back are taken from the customer again.');
   if (status)
     stays.push(
       `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`,
