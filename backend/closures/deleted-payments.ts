@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { CompanyContext } from '../frame/context';
 import { amount, listOf, parseList } from '../storage/fields';
+import type { StoredTransaction } from '../transactions/transaction-schema';
 
 // What a closure has counted and is deleted later comes off the next one. `closed_payments` then has it under its
 // negative id, and under its own once more as soon as a closure has taken it off.
@@ -13,11 +14,10 @@ const counted = share.extend({
   Transaction: z.unknown().optional(),
 });
 
-/** Call it before the transaction's payments are replaced by these. */
+/** Call it before the rows of the transaction's payments are written anew. */
 export function noteDeletedPayments(
   { db, companyId }: CompanyContext,
-  transactionId: string,
-  next: readonly { Id?: number | null }[] = [],
+  { TransactionId, Payments }: Pick<StoredTransaction, 'TransactionId' | 'Payments'>,
 ): void {
   db.run(
     `UPDATE OR REPLACE closed_payments SET payment_id = -payment_id WHERE company_id = ?1 AND payment_id IN (
@@ -25,8 +25,8 @@ export function noteDeletedPayments(
        WHERE company_id = ?1 AND transaction_id = ?2 AND id NOT IN (SELECT value FROM json_each(?3))
      )`,
     companyId,
-    transactionId,
-    JSON.stringify(next.map(({ Id }) => Id ?? 0)),
+    TransactionId,
+    JSON.stringify(Payments.map(({ Id }) => Id ?? 0)),
   );
 }
 

@@ -82,10 +82,10 @@ class Ledger {
     return row;
   }
 
-  /** Adds the rows that bring what a transaction has moved, with its voids, back to nothing, for each contact. */
-  takeBack(context: StoreContext, origin: Origin, Notes: string, voidIds: readonly string[] = []): void {
+  /** Adds the rows that bring what a transaction has moved back to nothing, for each contact. */
+  takeBack(context: StoreContext, origin: Origin, Notes: string): void {
     const { value } = this.#definition;
-    const rows = [origin.transactionId, ...voidIds].flatMap((id) => this.ofTransaction(context, id));
+    const rows = this.ofTransaction(context, origin.transactionId);
     for (const [ContactId, own] of Map.groupBy(rows, (row) => row['ContactId'])) {
       const moved = roundToCents(sumOf(own, (row) => Number(row[value])));
       if (moved) this.add(context, { ContactId, [value]: -moved, Notes }, origin);

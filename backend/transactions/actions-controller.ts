@@ -1,5 +1,5 @@
 import { LedgerNotes } from '@model/transaction/ledger';
-import { isRefund, isVoid } from '@model/transaction/what-is-left';
+import { isOriginal, isVoid } from '@model/transaction/what-is-left';
 import { z } from 'zod';
 import { findItem } from '../catalogue/items';
 import { missingPartsFor } from '../customer-app/home-controller';
@@ -22,10 +22,12 @@ export const transactionActionRoutes = [
       if (stored.StoreId !== context.storeId) return { error: 'Only the store that owns a transaction can delete it.' };
 
       const others = numberedAlike(context, stored);
-      const voids = isOriginal(stored) ? others.filter(isVoid) : [];
       // A void that was left behind by its sale has nothing to undo.
-      if (!isVoid(stored) || others.some(isOriginal)) takeBack(context, stored, voids);
-      for (const deleted of [stored, ...voids]) removeTransaction(context, deleted);
+      const wasLeftBehind = isVoid(stored) && !others.some(isOriginal);
+      for (const deleted of isOriginal(stored) ? [stored, ...others.filter(isVoid)] : [stored]) {
+        if (!wasLeftBehind) takeBack(context, deleted);
+        removeTransaction(context, deleted);
+      }
       return true;
     },
   ),
@@ -44,15 +46,9 @@ export const transactionActionRoutes = [
   ),
 ];
 
-function isOriginal(transaction: StoredTransaction): boolean {
-  return !isVoid(transaction) && !isRefund(transaction);
-}
-
-/** What a sale and its voids have moved goes back with them. */
-function takeBack(context: StoreContext, deleted: StoredTransaction, voids: StoredTransaction[]): void {
-  for (const row of [deleted, ...voids]) moveStock(context, row);
+/** What it has moved goes back with it. */
+function takeBack(context: StoreContext, deleted: StoredTransaction): void {
+  moveStock(context, deleted);
   const origin = { transactionId: deleted.TransactionId, basedOn: deleted.Revision };
-  const voidIds = voids.map(({ TransactionId }) => TransactionId);
-  for (const ledger of [loyaltyPoints, inStoreCredits])
-    ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE, voidIds);
+  for (const ledger of [loyaltyPoints, inStoreCredits]) ledger.takeBack(context, origin, LedgerNotes.DELETED_SALE);
 }

@@ -99,11 +99,9 @@ export function writeTransaction(context: CompanyContext, draft: StoredTransacti
 export function removeTransaction(context: CompanyContext, transaction: StoredTransaction): void {
   removeListIndexes(context, transaction);
   removeReportRows(context, transaction);
-  noteDeletedPayments(context, transaction.TransactionId);
-  for (const table of ['transaction_lines', 'payments', 'transactions']) {
-    const sql = `DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`;
-    context.db.run(sql, context.companyId, transaction.TransactionId);
-  }
+  writeLinesAndPayments(context, { ...transaction, TransactionDetails: [], Payments: [] });
+  const sql = 'DELETE FROM transactions WHERE company_id = ? AND transaction_id = ?';
+  context.db.run(sql, context.companyId, transaction.TransactionId);
 }
 
 function ownerColumns({ companyId }: CompanyContext, { TransactionId, StoreId }: StoredTransaction) {
@@ -135,7 +133,7 @@ function writeHead(context: CompanyContext, transaction: StoredTransaction): voi
 function writeLinesAndPayments(context: CompanyContext, transaction: StoredTransaction): void {
   const { db, companyId } = context;
   const owners = ownerColumns(context, transaction);
-  noteDeletedPayments(context, transaction.TransactionId, transaction.Payments);
+  noteDeletedPayments(context, transaction);
   for (const table of ['transaction_lines', 'payments']) {
     db.run(`DELETE FROM ${table} WHERE company_id = ? AND transaction_id = ?`, companyId, transaction.TransactionId);
   }

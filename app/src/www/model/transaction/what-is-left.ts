@@ -37,6 +37,11 @@ export function isVoid({ TransactionStatuses }: Pick<Order, 'TransactionStatuses
   return TransactionStatuses.at(0)?.Status === Status.VOIDED;
 }
 
+/** The sale itself, whose number its void and its returns have, too. */
+export function isOriginal(order: Pick<Order, 'TransactionStatuses'>): boolean {
+  return !isVoid(order) && !isRefund(order);
+}
+
 /** A void, or a return without an exchange. It has the number of the sale that it takes back, and no work. */
 export function takesBack(order: Order): boolean {
   if (isVoid(order)) return order.TransactionDetails.some(comesBack);

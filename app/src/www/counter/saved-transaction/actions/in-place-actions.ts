@@ -9,7 +9,7 @@ import { escapeHtml } from '@core/utilities/escape-html';
 import { errorMessage } from '@core/utilities/error-message';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
-import { isVoid } from '@model/transaction/what-is-left';
+import { isOriginal, isVoid } from '@model/transaction/what-is-left';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
@@ -64,10 +64,9 @@ export class InPlaceActions {
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
     this.#toasts.toast('Transaction permanently deleted');
-    const isOriginal = !isVoid(shown) && !shown.isRefund;
     const isGone = (row: Transaction) =>
       row.TransactionId === shown.TransactionId ||
-      (isOriginal && isVoid(row) && row.TransactionIds === shown.TransactionIds);
+      (isOriginal(shown) && isVoid(row) && row.TransactionIds === shown.TransactionIds);
     for (const row of list.filter(isGone)) list.splice(list.indexOf(row), 1);
     this.#saved.publish();
     return shown;
