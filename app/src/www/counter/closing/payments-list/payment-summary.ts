@@ -1,5 +1,4 @@
 import { NameValue } from '@core/utilities/name-value';
-import { countedMethod } from '@model/payment-method/store-methods';
 import { UNKNOWN_METHOD } from '@model/pipes/payment-method-id-to-name-pipe';
 import type { Store } from '@model/store/store';
 import { sumOf } from '@model/transaction/line-amounts';
@@ -43,8 +42,8 @@ export function summarise(payments: readonly Payment[], store: Store | undefined
 }
 
 /** The payment methods that occur, all selected. */
-export function methodChoices(payments: readonly Payment[], store: Store | undefined): NameValue[] {
-  const methods = new Map(payments.map((payment) => [countedMethod(payment, store), payment.PaymentMethod]));
+export function methodChoices(payments: readonly Payment[]): NameValue[] {
+  const methods = new Map(payments.map((payment) => [payment.PaymentMethodId, payment.PaymentMethod]));
   return Array.from(
     methods,
     ([Key, method]) => new NameValue({ Key, Name: method?.Name ?? UNKNOWN_METHOD, Selected: true }),

@@ -75,9 +75,10 @@ export class PaymentsList {
       this.#factory.createPayment,
       rows?.map((row) => ({ ...row.payment, Transaction: row.transaction })),
     );
+    for (const payment of payments) payment.PaymentMethodId = countedMethod(payment, this.#state.Store);
     this.payments.set(payments);
     this.summary.set(summarise(payments, this.#state.Store));
-    this.paymentMethods.set(methodChoices(payments, this.#state.Store));
+    this.paymentMethods.set(methodChoices(payments));
     await this.#findCustomers(payments);
   }
 
@@ -88,10 +89,7 @@ export class PaymentsList {
       panelClass: 'full-screen-dialog-variable-height',
     });
     if (!(await firstValueFrom(dialog.afterClosed()))) return;
-    const chosen = this.paymentMethods().flatMap(({ Key, Selected }) => (Selected ? Key : []));
-    const selectedPaymentMethods = this.payments()
-      .filter((payment) => chosen.includes(countedMethod(payment, this.#state.Store)))
-      .map(({ PaymentMethodId = '' }) => PaymentMethodId);
+    const selectedPaymentMethods = this.paymentMethods().flatMap(({ Key, Selected }) => (Selected ? Key : []));
     this.sortFilterBy.update((filter) => ({ ...filter, selectedPaymentMethods }));
   }
 
