@@ -4,7 +4,8 @@ import { getDelay, hasDelay, isAhead } from '@core/utilities/times';
 import { countedMethod } from '@model/payment-method/store-methods';
 import type { Store } from '@model/store/store';
 import { type Action, type ActionExtraData, ActionType } from '@model/templates/action';
-import { TriggerAction as Trigger } from '@model/templates/trigger-action';
+import { isMessage } from '@model/templates/action-type';
+import { PAYMENT_TRIGGERS, TriggerAction as Trigger } from '@model/templates/trigger-action';
 import { neverLeftParking } from '@model/transaction/debts';
 import { type MessageTimes, timesOf, type Told } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
@@ -22,22 +23,9 @@ const SEND_AT: Partial<Record<TransactionType, Partial<Record<number, keyof Mess
   [TransactionType.DropDelivery]: { 1: 'delivery', 2: 'delivery' },
 };
 
-const STATUS_OF: Partial<Record<Trigger, Status>> = {
-  [Trigger.PAYMENT_IN_FULL]: Status.PAID,
-  [Trigger.TRANSACTION_DONE]: Status.DONE,
-  [Trigger.ALL_ITEMS_COLLECTION]: Status.COLLECTEDBYCUSTOMER,
-  [Trigger.TRANSACTION_COMPLETION]: Status.COMPLETED,
-  [Trigger.TRANSACTION_CONFIRMATION]: Status.CONFIRMED,
-  [Trigger.TRANSACTION_CONVERSION]: Status.CONVERTED,
-  [Trigger.EDIT_CONTINUE_TRANSACTION]: Status.EDITED,
-};
-
 /** What follows these thanks the customer or asks for a review, also when it counts from the due date. */
-const FOLLOW_UPS: unknown[] = [
-  Trigger.PAYMENT,
-  Trigger.PAYMENT_IN_FULL,
-  Trigger.ON_ACCOUNT_PAYMENT_IN_FULL,
-  Trigger.LAYBY_PAYMENT_IN_FULL,
+const FOLLOW_UPS: Trigger[] = [
+  ...PAYMENT_TRIGGERS,
   Trigger.ITEM_COLLECTION,
   Trigger.ALL_ITEMS_COLLECTION,
   Trigger.TRANSACTION_COMPLETION,
@@ -74,15 +62,11 @@ export function sendAtBase(options: ActionExtraData, transaction: Transaction): 
   return (start && timesOf(transaction)[start]) ?? dayjs();
 }
 
-/** Whether the event that runs an action lies behind an order, as far as its history tells. */
+/** Whether the event that runs an action lies behind an order for good. The others come again with each edit or payment. */
 export function hasHappened({ TriggerAction: trigger }: Action, order: Transaction): boolean {
-  const status = STATUS_OF[trigger];
-  return trigger === Trigger.ADD_NEW_TRANSACTION ? !neverLeftParking(order) : !!status && order.hasStatus(status);
-}
-
-/** The others run again with each edit or payment, and write anew what is missing. */
-export function runsOnce({ TriggerAction: trigger }: Action): boolean {
-  return [Trigger.ADD_NEW_TRANSACTION, Trigger.TRANSACTION_CONFIRMATION, Trigger.TRANSACTION_DONE].includes(trigger);
+  if (trigger === Trigger.ADD_NEW_TRANSACTION) return !neverLeftParking(order);
+  if (trigger === Trigger.TRANSACTION_CONFIRMATION) return order.hasStatus(Status.CONFIRMED);
+  return trigger === Trigger.TRANSACTION_DONE && order.hasStatus(Status.DONE);
 }
 
 /** What it reminds of was taken back or handed over, or it comes too late for that. */
@@ -110,10 +94,6 @@ export function isPaidByItsMethod(
   store: Store | undefined,
 ): boolean {
   return !PaymentMethodId || Payments.some((payment) => countedMethod(payment, store) === PaymentMethodId);
-}
-
-function isMessage(type: ActionType): boolean {
-  return type === ActionType.EMAIL || type === ActionType.TEXTMESSAGE;
 }
 
 export function isMarking({ Type }: Action): boolean {

@@ -13,7 +13,7 @@ import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
 import { ActionContext } from './action-context';
-import { hasHappened, runsOnce, startOf, waitsUponDone } from './action-rules';
+import { hasHappened, startOf, waitsUponDone } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
 
 type Message = Partial<QueuedEmail & QueuedTextMessage>;
@@ -79,20 +79,15 @@ export class AppointmentMessages {
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
     if (then === time && before.customerId === now.customerId) return undefined;
-    const isNew = !!time && isToCome(action, time) && this.#isNew(action, order, before, now);
+    // Somebody has deleted the status "Returned", or taken a hand-over back.
+    const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
+    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !(then && isToCome(action, then));
+    const isNew = !!time && isToCome(action, time) && (isBack || wasTooLate) && this.#hasRun(action, order);
     return then || isNew ? { action, then, now: time, isNew } : undefined;
   }
 
-  /** Whether there was nothing to remind of until now, or it was too late for that. */
-  #isNew(action: Action, order: Transaction, before: Told, now: Told): boolean {
-    const isOfRegister = this.#state.currentRegister?.RegisterActions.includes(action.ActionId);
-    if (!isOfRegister || !hasHappened(action, order)) return false;
-    const then = startOf(action, before);
-    // Whoever deletes the status "Returned", or takes a hand-over back, has everything back.
-    if (!then && before.isReversed && !now.isReversed) return true;
-    const isBack = !then && !!before.isCollected && !now.isCollected;
-    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !(then && isToCome(action, then));
-    return runsOnce(action) && (isBack || wasTooLate);
+  #hasRun(action: Action, order: Transaction): boolean {
+    return !!this.#state.currentRegister?.RegisterActions.includes(action.ActionId) && hasHappened(action, order);
   }
 
   async #tellFailure({ TransactionIds }: Transaction): Promise<void> {

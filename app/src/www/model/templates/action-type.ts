@@ -7,3 +7,7 @@ export enum ActionType {
   MARKALLCOLLECTED = 5,
   SENDHTTPREQUEST = 6,
 }
+
+export function isMessage(type: ActionType): boolean {
+  return type === ActionType.EMAIL || type === ActionType.TEXTMESSAGE;
+}

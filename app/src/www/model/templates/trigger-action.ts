@@ -33,3 +33,10 @@ export enum TriggerAction {
   CUSTOMER_TEXT_REPLY = 80,
   EXTRA_FIELD_SET = 90,
 }
+
+export const PAYMENT_TRIGGERS = [
+  TriggerAction.PAYMENT,
+  TriggerAction.PAYMENT_IN_FULL,
+  TriggerAction.ON_ACCOUNT_PAYMENT_IN_FULL,
+  TriggerAction.LAYBY_PAYMENT_IN_FULL,
+];

@@ -5,7 +5,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
 import { type Action, ActionType } from '@model/templates/action';
-import { TriggerAction } from '@model/templates/trigger-action';
+import { PAYMENT_TRIGGERS, TriggerAction } from '@model/templates/trigger-action';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DelayPicker } from '@shared/dates/delay-picker/delay-picker';
 import { KIT } from '@shared/kit';
@@ -14,7 +14,6 @@ import {
   actionTypes,
   canBeDelayed,
   completionTip,
-  PAYMENT_TRIGGERS,
   sendAtOptions,
   templateChoice,
   TRANSACTION_TRIGGERS,

@@ -1,20 +1,14 @@
 import type { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { type Action, ActionType } from '@model/templates/action';
-import { TriggerAction as Trigger } from '@model/templates/trigger-action';
+import { isMessage } from '@model/templates/action-type';
+import { PAYMENT_TRIGGERS, TriggerAction as Trigger } from '@model/templates/trigger-action';
 
 // What the action editor offers, and when.
 
 type Tracking = Pick<StateProvider, 'enableProgressTracking' | 'enableCollectionTracking'>;
 
 const { OPENDRAWER, PRINT, EMAIL, TEXTMESSAGE, MARKALLDONE, MARKALLCOLLECTED, SENDHTTPREQUEST } = ActionType;
-
-export const PAYMENT_TRIGGERS = [
-  Trigger.PAYMENT,
-  Trigger.PAYMENT_IN_FULL,
-  Trigger.ON_ACCOUNT_PAYMENT_IN_FULL,
-  Trigger.LAYBY_PAYMENT_IN_FULL,
-];
 
 /** The triggers that can be limited to a type of transaction. */
 export const TRANSACTION_TRIGGERS = [
@@ -137,8 +131,4 @@ export function canBeDelayed({ Type, TriggerAction }: Pick<Action, 'Type' | 'Tri
   const waits =
     TriggerAction < Trigger.PUBLIC_TRANSACTION_PAYMENT_SUCCEEDED || TriggerAction === Trigger.EXTRA_FIELD_SET;
   return isMessage(Type) && waits;
-}
-
-function isMessage(type: ActionType): boolean {
-  return type === EMAIL || type === TEXTMESSAGE;
 }
