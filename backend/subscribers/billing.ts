@@ -14,7 +14,7 @@ import type { SentTransaction } from '../transactions/transaction-schema';
 import { offsetOf, repeatPlanner } from './planned-dates';
 import { nextDue, repeatedSale, subscribers } from './subscribers';
 
-const outsourcingText = jsonText(z.looseObject({ DefaultStoreId: optionalText }));
+const outsourcing = jsonText(z.looseObject({ DefaultStoreId: optionalText }));
 
 /** The server answers nobody while it bills, so a long backlog is spread over several ticks. */
 const MOST_BILLS_PER_TICK = 100;
@@ -80,13 +80,12 @@ function raise(context: StoreContext, subscriber: Fields, template: SentTransact
  * Where all registers send their new work to one store, or keep it, schedules go with them, whenever they were made. Else one
  * goes with the register that it was made at, for as long as work is sent there.
  */
-function workroomFor(context: StoreContext, template: SentTransaction): string | null {
-  const usual = registers.list(context).map((register) => {
-    const settings = outsourcingText.safeParse(register['OutsourcingSettingsJson']).data;
-    return keyOrNull(settings?.DefaultStoreId);
-  });
-  const [first = null, ...others] = new Set(usual);
-  return others.length ? (usual.find((id) => id === template['OutsourcedStoreId']) ?? null) : first;
+function workroomFor(context: StoreContext, { OutsourcedStoreId: original }: SentTransaction): string | null {
+  const usual = registers
+    .list(context)
+    .map((register) => keyOrNull(outsourcing.safeParse(register['OutsourcingSettingsJson']).data?.DefaultStoreId));
+  const isAgreed = new Set(usual).size === 1;
+  return usual.find((id) => isAgreed || id === original) ?? null;
 }
 
 /** Nobody comes for a shop that they have left. */

@@ -7,6 +7,11 @@ const { open } = useBackend();
 
 const TransactionCopy = JSON.stringify({ TransactionId: 'template', Calc_TotalCalculatedIncludingTax: 5 });
 
+function weekly(fields: object) {
+  const [SubscriberId, ContactId] = [crypto.randomUUID(), crypto.randomUUID()];
+  return { SubscriberId, ContactId, Name: 'Weekly', IsActive: true, Days: 7, TransactionCopy, ...fields };
+}
+
 it('notes a payment at the counter on its subscription, once', async () => {
   const { client } = await open();
   const [SubscriberId, ContactId, TransactionId] = Array.from({ length: 3 }, () => crypto.randomUUID());
@@ -21,17 +26,10 @@ it('notes a payment at the counter on its subscription, once', async () => {
 
 it('refuses an unreadable sale, bills past one that is stored, and spreads a backlog over ticks', async () => {
   const { company, client } = await open();
-  const daily = (copy: string) => ({
-    SubscriberId: crypto.randomUUID(),
-    ContactId: crypto.randomUUID(),
-    Name: 'Daily',
-    IsActive: true,
-    Days: 1,
-    NextDueDateTime: dayjs()
-      .subtract(119.5 * 24, 'hours')
-      .toISOString(),
-    TransactionCopy: copy,
-  });
+  const NextDueDateTime = dayjs()
+    .subtract(119.5 * 24, 'hours')
+    .toISOString();
+  const daily = (copy: string) => weekly({ Days: 1, NextDueDateTime, TransactionCopy: copy });
   expect(await client.post('Subscribers', daily('{"cut'))).toHaveProperty('Error');
   await company.add('Subscribers', daily('{"cut'));
   await client.post('Subscribers', daily(TransactionCopy));
@@ -45,16 +43,8 @@ it('refuses an unreadable sale, bills past one that is stored, and spreads a bac
 it("bills at the same time of the store's day, on the same day of each month that has it", async () => {
   const { company, client } = await open();
   await company.patch('Stores', company.storeId, { TimeZoneId: 'AUS Eastern Standard Time' });
-  await client.post('Subscribers', {
-    SubscriberId: crypto.randomUUID(),
-    ContactId: crypto.randomUUID(),
-    Name: 'Monthly',
-    IsActive: true,
-    Months: 1,
-    StartDate: '2026-01-30T22:00:00.000Z',
-    NextDueDateTime: '2026-01-30T22:00:00.000Z',
-    TransactionCopy,
-  });
+  const StartDate = '2026-01-30T22:00:00.000Z';
+  await client.post('Subscribers', weekly({ Days: 0, Months: 1, StartDate, NextDueDateTime: StartDate }));
   await company.advance(0);
   const bills = await company.sales<{ TransactionDateTime: string }>();
   expect(
@@ -76,15 +66,13 @@ it('gives a recurring order for the workroom the due date of its template, or el
   const details = { TransactionDetails: [{ Item: { DueDateTimeTracking: true } }] };
   const own = { ...details, TransactionDateTime: at.toISOString(), DueDateTime: at.add(49, 'hours').toISOString() };
   for (const template of [{ TransactionDetails: [{ Item: {} }] }, own, details]) {
-    await client.post('Subscribers', {
-      SubscriberId: crypto.randomUUID(),
-      ContactId: crypto.randomUUID(),
-      Name: 'Weekly',
-      IsActive: true,
-      Days: 7,
-      NextDueDateTime: at.toISOString(),
-      TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
-    });
+    await client.post(
+      'Subscribers',
+      weekly({
+        NextDueDateTime: at.toISOString(),
+        TransactionCopy: JSON.stringify({ TransactionId: 'template', ...template }),
+      }),
+    );
   }
   await company.patch('Registers', 'Front counter', {
     DueDateTimeDelay: JSON.stringify({ FixedDay: at.day() }),
@@ -108,15 +96,13 @@ it.each([
     const OutsourcingSettingsJson = JSON.stringify({ DefaultStoreId: usual[index] });
     await company.patch('Registers', id, { OutsourcingSettingsJson });
   }
-  await client.post('Subscribers', {
-    SubscriberId: crypto.randomUUID(),
-    ContactId: crypto.randomUUID(),
-    Name: 'Weekly',
-    IsActive: true,
-    Days: 7,
-    NextDueDateTime: dayjs().toISOString(),
-    TransactionCopy: JSON.stringify({ TransactionId: 'template', OutsourcedStoreId }),
-  });
+  await client.post(
+    'Subscribers',
+    weekly({
+      NextDueDateTime: dayjs().toISOString(),
+      TransactionCopy: JSON.stringify({ TransactionId: 'template', OutsourcedStoreId }),
+    }),
+  );
   await company.advance(0);
   expect(await company.sales()).toMatchObject([{ OutsourcedStoreId: worker }]);
 });
@@ -137,15 +123,14 @@ it("bills the customer's group of that day, or the one that was linked, and plan
     DeliveryBy: stayer['UserId'],
   };
   for (const [customer, own] of [[daniel], [alice], [alice, { linkedGroupId }]]) {
-    await client.post('Subscribers', {
-      SubscriberId: crypto.randomUUID(),
-      ContactId: customer?.['ContactId'],
-      Name: 'Weekly',
-      IsActive: true,
-      Days: 7,
-      NextDueDateTime: yesterday,
-      TransactionCopy: JSON.stringify({ ...template, ...own }),
-    });
+    await client.post(
+      'Subscribers',
+      weekly({
+        ContactId: customer?.['ContactId'],
+        NextDueDateTime: yesterday,
+        TransactionCopy: JSON.stringify({ ...template, ...own }),
+      }),
+    );
   }
   await company.advance(0);
   const orders = await company.sales<Row>();
@@ -158,8 +143,7 @@ it("bills the customer's group of that day, or the one that was linked, and plan
 it('pauses what falls due for a customer who was deleted while the till was offline', async () => {
   const { company, client } = await open();
   const { ContactId } = await company.patch<{ ContactId: string }>('Contacts', 'Ben Carter', { IsDeleted: true });
-  const schedule = { Name: 'Weekly', IsActive: true, Days: 7, NextDueDateTime: dayjs().toISOString(), TransactionCopy };
-  await client.post('Subscribers', { SubscriberId: crypto.randomUUID(), ContactId, ...schedule });
+  await client.post('Subscribers', weekly({ ContactId, NextDueDateTime: dayjs().toISOString() }));
   await company.advance(1);
   expect(await company.sales()).toEqual([]);
   expect(await company.records('Subscribers')).toMatchObject([{ IsActive: false }]);
