@@ -140,7 +140,7 @@ describe('DelayPicker', () => {
 
   it.each([
     [false, '0 to 365'],
-    [true, '-365 to 365'],
+    [true, 'up to 365'],
   ])('takes the day before, if it counts from a time to come: %s', async (mayBeAhead, limits) => {
     const delay = new Delay().copyFrom({ Days: 3 });
     await render(DelayPicker, { delay, mayBeAhead });
