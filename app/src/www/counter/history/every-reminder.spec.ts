@@ -23,7 +23,7 @@ import { Corrections } from '@www/counter/saved-transaction/lines/corrections';
 import { TransactionHistoryService } from '@www/counter/saved-transaction/queries/transaction-history-service';
 import { TransactionsListService } from '@www/counter/saved-transaction/transactions-list-service';
 import { BatchActionsService } from '@www/counter/transaction-list/batch/batch-actions-service';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
+import { WaitingMessages } from '@www/messaging/actions/waiting-messages';
 import { watchStoredSales } from '@www/messaging/actions/watch-stored-sales';
 import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
@@ -273,7 +273,7 @@ it.each(Object.entries(ENDED))('what waits for finished goods hears of %s', asyn
   const shop = await openShop(OF_GOODS);
   const order = await shop.doneOrder();
   await expect.poll(() => shop.copies(order)).toEqual(ALL);
-  const follow = vi.spyOn(TestBed.inject(AppointmentMessages), 'follow');
+  const follow = vi.spyOn(TestBed.inject(WaitingMessages), 'follow');
   await act(shop, order);
   await vi.dynamicImportSettled();
   await Promise.all(follow.mock.results.map(({ value }) => value as Promise<void>));

@@ -14,8 +14,8 @@ export function watchStoredSales(): void {
     if (!before?.customerId) return;
     const order = filled(factory.createTransaction(), row);
     if (JSON.stringify(order.told) === JSON.stringify(before)) return;
-    void import('./appointment-messages').then(({ AppointmentMessages }) =>
-      injector.get(AppointmentMessages).follow(order, before),
+    void import('./waiting-messages').then(({ WaitingMessages }) =>
+      injector.get(WaitingMessages).follow(order, before),
     );
   });
 }

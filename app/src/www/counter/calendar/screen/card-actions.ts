@@ -11,7 +11,7 @@ import { DatePipe } from '@shared/pipes/date-pipe';
 import { saveLocally } from '@www/counter/sale/current-sale';
 import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
+import { WaitingMessages } from '@www/messaging/actions/waiting-messages';
 import type { CalendarBooking } from '../grid/calendar-booking';
 import type { Drop } from '../grid/scheduler';
 import { PutOffDeliveries } from '../trip/put-off-deliveries';
@@ -30,7 +30,7 @@ export class CardActions {
   readonly #dates = inject(DatePipe);
   readonly #deliveries = new PutOffDeliveries();
   readonly #factory = inject(ModelFactory);
-  readonly #messages = inject(AppointmentMessages);
+  readonly #messages = inject(WaitingMessages);
   readonly #saved = inject(SavedTransactions);
   readonly #state = inject(StateProvider);
   readonly #toasts = inject(ToastProvider);

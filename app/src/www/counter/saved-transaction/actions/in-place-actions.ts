@@ -11,7 +11,7 @@ import { roundToCents, sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import { isOriginal, isVoid } from '@model/transaction/what-is-left';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
-import { AppointmentMessages } from '@www/messaging/actions/appointment-messages';
+import { WaitingMessages } from '@www/messaging/actions/waiting-messages';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { paidForGood } from '../void/refund-offer';
 import { EventActions, FIRES } from './event-actions';
@@ -28,7 +28,7 @@ export class InPlaceActions {
   readonly #http = inject(HttpServiceProvider);
   readonly #saved = inject(SavedTransactions);
   readonly #actions = inject(EventActions);
-  readonly #messages = inject(AppointmentMessages);
+  readonly #messages = inject(WaitingMessages);
   readonly #calendar = inject(TransactionCalendar);
   readonly #storeNames = inject(StoreIdToNamePipe);
   readonly #dialogs = inject(DialogProvider);

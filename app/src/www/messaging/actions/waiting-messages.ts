@@ -22,6 +22,7 @@ type Message = Partial<QueuedEmail & QueuedTextMessage>;
 interface Change {
   action: Action;
   then?: number;
+  /** None once the message would come too late. */
   now?: number;
   /** None may have been written yet. */
   isNew: boolean;
@@ -40,7 +41,7 @@ const PAGE = 100;
  * has gone out; when the goods that it asks for are handed over, or the order ends, it goes.
  */
 @Injectable({ providedIn: 'root' })
-export class AppointmentMessages {
+export class WaitingMessages {
   readonly #context = inject(ActionContext);
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
@@ -79,11 +80,12 @@ export class AppointmentMessages {
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
     if (then === time && before.customerId === now.customerId) return undefined;
+    const isInTime = isToCome(action, time);
     // Somebody has deleted the status "Returned", or taken a hand-over back.
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
-    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !(then && isToCome(action, then));
-    const isNew = !!time && isToCome(action, time) && (isBack || wasTooLate) && this.#hasRun(action, order);
-    return then || isNew ? { action, then, now: time, isNew } : undefined;
+    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !isToCome(action, then);
+    const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
+    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew } : undefined;
   }
 
   #hasRun(action: Action, order: Transaction): boolean {
@@ -110,7 +112,7 @@ export class AppointmentMessages {
         dueThen.find(({ action }) => isWrittenFrom(this.#templateOf(action), message.Copy)) ?? dueThen.at(0);
       // What is due by now, such as the receipt, still goes out.
       if (!change && !(isGone && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
-      if (!isSent(message)) {
+      if (message.DeliveryStatus === DeliveryStatus.Pending) {
         const { kind, reply: isRemoved } = await this.#send('DELETE', `${controller}/${message[key]}`);
         if (kind === 'notReached') return undefined;
         if (!isRemoved) continue;
@@ -122,18 +124,11 @@ export class AppointmentMessages {
 
   async #write(order: Transaction, messages: Message[], changes: Change[], outdated: Set<Change>): Promise<void> {
     for (const change of changes) {
-      const { action, then, now: time } = change;
+      const { action, now: time, isNew } = change;
       if (!time) continue;
       const step = { action, transaction: order, silent: false };
-      const isForNow = (message: Message) => this.#isFor(message, action, time);
-      if (!outdated.has(change)) {
-        if (change.isNew && !messages.some(isForNow)) await this.#steps.run(step);
-        continue;
-      }
-      // Moved by mistake and put back, they would hear of it twice, or of the wrong hour last.
-      const isKnown = messages.filter(isSent).some((sent) => isForNow(sent) || this.#isFor(sent, action, then));
-      const isTooLate = isKnown || dayjs(time).isBefore(dayjs()) || isAhead(action.ActionExtraData.Delay);
-      if (isToCome(action, time) || !isTooLate) await this.#steps.carryOut(step);
+      if (outdated.has(change)) await this.#steps.carryOut(step);
+      else if (isNew && !messages.some((message) => this.#isFor(message, action, time))) await this.#steps.run(step);
     }
   }
 
@@ -170,16 +165,12 @@ export class AppointmentMessages {
   }
 }
 
-function isSent({ DeliveryStatus: status }: Message): boolean {
-  return status !== DeliveryStatus.Pending;
-}
-
 function sendTime({ ActionExtraData: { Delay } }: Action, time: number): Dayjs {
   return getDelay(Delay, dayjs(time));
 }
 
-function isToCome(action: Action, time: number): boolean {
-  return sendTime(action, time).isAfter(dayjs());
+function isToCome(action: Action, time: number | undefined): boolean {
+  return !!time && sendTime(action, time).isAfter(dayjs());
 }
 
 /** Whether the text has all that stands between the template's tags, in that order. */

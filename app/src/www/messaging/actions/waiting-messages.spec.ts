@@ -9,7 +9,7 @@ import { toldOf } from '@model/transaction/told';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openMessagingShop } from '../testing/messaging-shop';
-import { AppointmentMessages } from './appointment-messages';
+import { WaitingMessages } from './waiting-messages';
 import { watchStoredSales } from './watch-stored-sales';
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T01:02:03.000Z') }));
@@ -50,7 +50,7 @@ function openShop() {
   shop.replies.push({ TextMessages }, true);
   const { calls } = vi.spyOn(TestBed.inject(HttpServiceProvider), 'send').mock;
   const removed = () => calls.flatMap(([{ method, path }]) => (method === 'DELETE' ? path : []));
-  return { ...shop, order, text, messages: TestBed.inject(AppointmentMessages), removed };
+  return { ...shop, order, text, messages: TestBed.inject(WaitingMessages), removed };
 }
 
 it.each([
