@@ -67,53 +67,32 @@ it.each([
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
 });
 
-// The customer was reminded a day before, at ten. It is noon.
-it.each([
-  ['moves to another day', TEN, [], SIX_DAYS_LATER, 'Pick up at 10:00 AM'],
-  ['moves within the day that is left', TEN, [], TWO_HOURS_EARLIER, undefined],
-  ['was moved by mistake, and is put back', SIX_DAYS_LATER, ['by mistake'], TEN, undefined],
-])('once the reminder has gone out, a pickup that %s', async (_, was, waiting, PickupDateTime, copy) => {
-  const { order, messages, store, text, replies, removed, posts } = openShop();
-  vi.setSystemTime(at(4, 12));
-  for (const { ActionExtraData: options } of store.Actions) options.Delay.Days = -1;
-  const sent = text('sent', { DateToSend: at(4, 10), DeliveryStatus: 10 });
-  replies.splice(0, 1, { TextMessages: [...waiting.map((id) => text(id, { DateToSend: DAY_BEFORE_THAT })), sent] });
-  order.updateFrom({ ...order, PickupDateTime: was });
-  const before = toldOf(order);
-  order.updateFrom({ ...order, PickupDateTime });
-  await messages.follow(order, before);
-  await vi.runAllTimersAsync();
-  expect(removed()).toEqual(waiting.map((id) => `QueuedTextMessages/${id}`));
-  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copy ? [copy] : []);
-});
-
-// Again it is noon on the day before.
-it.each([
-  [
-    'was made too late for a reminder',
-    'moves to another day',
-    TEN,
-    [],
-    SIX_DAYS_LATER,
-    ['Hi Alice, we come at 10:00 AM', 'Pick up at 10:00 AM'],
-  ],
-  ['had no time', 'gets one', null, [], SIX_DAYS_LATER, ['Hi Alice, we come at 10:00 AM', 'Pick up at 10:00 AM']],
-  ['was for next week', 'moves to tomorrow', SIX_DAYS_LATER, ['waits'], TEN, []],
-])('when a pickup %s and %s', async (_was, _does, was, waiting, PickupDateTime, copies) => {
+// They are reminded the day before, at ten. That day has come, and it is noon.
+const BOTH = ['Hi Alice, we come at 10:00 AM', 'Pick up at 10:00 AM'];
+it.each<[string, from: string | null, known: string[], to: string, copies: string[]]>([
+  ['moves to another day, once both reminders have gone out', TEN, ['sent', 'sent to Alice'], SIX_DAYS_LATER, BOTH],
+  ['moves within the day that is left', TEN, ['sent'], TWO_HOURS_EARLIER, []],
+  ['was moved by mistake, and is put back', SIX_DAYS_LATER, ['waits', 'sent'], TEN, []],
+  ['was for next week, and moves to tomorrow', SIX_DAYS_LATER, ['waits'], TEN, []],
+  ['was made too late for a reminder, and moves to another day', TEN, [], SIX_DAYS_LATER, BOTH],
+  ['had no time, and gets one', null, [], SIX_DAYS_LATER, BOTH],
+])('reminds of a pickup that %s', async (_, from, known, to, copies) => {
   const { order, messages, register, store, text, replies, removed, posts } = openShop();
   vi.setSystemTime(at(4, 12));
   for (const { ActionId, ActionExtraData: options } of store.Actions) {
     options.Delay.Days = -1;
     register.RegisterActions.push(ActionId);
   }
-  const TextMessages = waiting.map((id) => text(id, { DateToSend: DAY_BEFORE_THAT }));
-  replies.splice(0, 2, { TextMessages }, waiting.length ? true : { prePaidMessageBalance: 9 });
-  order.updateFrom({ ...order, PickupDateTime: was });
+  const sent = { DateToSend: at(4, 10), DeliveryStatus: 10 };
+  const all = { waits: { DateToSend: DAY_BEFORE_THAT }, sent, 'sent to Alice': { ...sent, Copy: BOTH[0] } };
+  const TextMessages = known.map((id) => text(id, all[id as keyof typeof all]));
+  replies.splice(0, 2, { TextMessages }, known.includes('waits') ? true : { prePaidMessageBalance: 9 });
+  order.updateFrom({ ...order, PickupDateTime: from });
   const before = toldOf(order);
-  order.updateFrom({ ...order, PickupDateTime });
+  order.updateFrom({ ...order, PickupDateTime: to });
   await messages.follow(order, before);
   await vi.runAllTimersAsync();
-  expect(removed()).toEqual(waiting.map((id) => `QueuedTextMessages/${id}`));
+  expect(removed()).toEqual(known.includes('waits') ? ['QueuedTextMessages/waits'] : []);
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
