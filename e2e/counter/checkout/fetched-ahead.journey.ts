@@ -1,6 +1,6 @@
 import { expect, test } from '../../fixtures';
 
-test('a sale begun while the line fails can be paid offline once the pay page has been fetched', async ({
+test('a sale begun while the line fails can be paid offline, and its customer given credit, once the pay page has been fetched', async ({
   page,
   backend,
   signIn,
@@ -28,6 +28,11 @@ test('a sale begun while the line fails can be paid offline once the pay page ha
   await page.route(scripts, (route) => route.abort());
   await backend.goDown();
   await expect(shell.offlineBanner).toBeVisible();
+
+  await till.cart.chooseCustomer('Alice Morgan');
+  await till.cart.customerMenu('In-store credit');
+  await expect(page.getByLabel('Credit amount')).toBeVisible();
+  await shell.answer('Cancel');
 
   await till.cart.pay();
   await till.pay.cash();

@@ -9,11 +9,18 @@ export const loadPayPage = async () => (await import('./pay-page/transaction-ste
 export const loadSummaryPage = async () => (await import('./summary/transact-review')).TransactReview;
 
 const loadQueue = () => import('@www/payments/gate/late-sales');
+/** What the cart loads when it is first needed. */
+const loadLateParts = () =>
+  Promise.all([
+    import('@www/counter/sale/credit/credit-top-up'),
+    import('@www/counter/saved-transaction/actions/event-actions'),
+    import('@www/messaging/actions/actions-provider'),
+  ]);
 
 /**
- * Fetches the pay and summary pages, and what sends queued sales, once the first line is painted, or after a moment without
- * one. A sale that was begun must be finished whatever happens to the line, so a fetch that fails is repeated until it
- * succeeds.
+ * Fetches the pay and summary pages, the late parts of the cart, and what sends queued sales, once the first line is painted,
+ * or after a moment without one. A sale that was begun must be finished whatever happens to the line, so a fetch that fails is
+ * repeated until it succeeds.
  */
 export function fetchCheckoutAhead(): void {
   const state = inject(StateProvider);
@@ -21,7 +28,7 @@ export function fetchCheckoutAhead(): void {
   const fetchCode = () => {
     if (isAsked) return;
     isAsked = true;
-    defer(() => Promise.all([loadPayPage(), loadSummaryPage(), loadQueue()]))
+    defer(() => Promise.all([loadPayPage(), loadSummaryPage(), loadQueue(), loadLateParts()]))
       .pipe(retry({ delay: () => timer(TRY_AGAIN_MS) }))
       .subscribe();
   };

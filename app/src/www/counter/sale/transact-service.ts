@@ -1,6 +1,7 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import { loadOnce } from '@core/dialogs/load-once';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { joinRoute } from '@core/routing/join-route';
@@ -16,7 +17,6 @@ import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-paymen
 import { NewerVersion, type Standing } from '@www/payments/gate/newer-version';
 import { SpendableBalances } from '@www/payments/gate/spendable-balances';
 import { lastValueFrom } from 'rxjs';
-import { CreditTopUp } from './credit/credit-top-up';
 import { SaleCustomer } from './customer/sale-customer';
 import { AutoDiscounts } from './discounts/auto-discounts';
 import { CreditReturns } from './payments/credit-returns';
@@ -28,6 +28,8 @@ import { SalePricing } from './pricing/sale-pricing';
 import { SaleSaver } from './sale-saver';
 import { SaleSubscriptions } from './subscriptions/sale-subscriptions';
 
+const loadCredit = loadOnce(() => import('./credit/credit-top-up'));
+
 /**
  * Everything that the cart, pay and summary pages do to the current sale. The sale screen's routes provide an
  * instance of their own, so a dialog that needs its price book must be handed it; the root's serves other areas.
@@ -36,6 +38,7 @@ import { SaleSubscriptions } from './subscriptions/sale-subscriptions';
 export class TransactService {
   readonly #factory = inject(ModelFactory);
   readonly #globals = inject(GlobalsProvider);
+  readonly #injector = inject(Injector);
   readonly #log = inject(LogProvider);
   readonly #router = inject(Router);
   readonly #state = inject(StateProvider);
@@ -43,7 +46,6 @@ export class TransactService {
 
   readonly #autoDiscounts = inject(AutoDiscounts);
   readonly #checkout = inject(CheckoutDialogs);
-  readonly #credit = inject(CreditTopUp);
   readonly #creditReturns = inject(CreditReturns);
   readonly #dropped = inject(DroppedSales);
   readonly #guard = inject(SaleChangeGuard);
@@ -75,7 +77,6 @@ export class TransactService {
   readonly applyPreferenceForCurrentTransaction = this.#customer.applyPreferenceForCurrentTransaction.bind(
     this.#customer,
   );
-  readonly addInStoreCredit = this.#credit.addInStoreCredit.bind(this.#credit);
 
   readonly checkPayments = this.#guard.checkPayments.bind(this.#guard);
   readonly checkMethodBalances = this.#rules.checkMethodBalances.bind(this.#rules);
@@ -177,6 +178,11 @@ export class TransactService {
     const standing = await this.#original.check(sale);
     if (standing === 'over') await this.cancelTransaction(true, sale);
     return standing === 'open';
+  }
+
+  async addInStoreCredit(): Promise<void> {
+    const code = await loadCredit();
+    if (code) await this.#injector.get(code.CreditTopUp).addInStoreCredit();
   }
 
   async createSubscription(isRecurring = false): Promise<void> {

@@ -32,7 +32,7 @@ import { filter, map, type Observable, of, switchMap, tap, timer } from 'rxjs';
 import { Capitalize } from '../directives/capitalize';
 import { focusCue } from '../directives/focus-cue';
 import { KIT } from '../kit';
-import { scanWithCamera } from '../scanner/scanner';
+import { scanWithCamera } from '../scanner/scan-with-camera';
 import { CustomerLookup, mayBeChance } from './customer-lookup';
 import { ItemCodes, suggestItems } from './item-search';
 import { Scans } from './scans';

@@ -5,7 +5,7 @@ import { setUpDevice } from '@www/testing/test-session';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, inject, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { scanWithCamera } from './scanner';
+import { scanWithCamera } from './scan-with-camera';
 
 /** Two cameras, of which only the back one is pointed at a code. Gives every stream that was opened. */
 async function pointBackCameraAt(symbol: string): Promise<MediaStream[]> {

@@ -3,9 +3,8 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
 import { LocalKey } from '@core/databases/local-key';
 import { LocalStorageProvider } from '@core/databases/local-storage-provider';
-import type { DialogProvider } from '@core/dialogs/dialog-provider';
 import { StateProvider } from '@core/state/state-provider';
-import { filter, firstValueFrom, map, type Observable, type Subscription, take, timer } from 'rxjs';
+import { firstValueFrom, map, type Subscription, take, timer } from 'rxjs';
 import { KIT } from '../kit';
 import { CameraReader } from './camera-reader';
 
@@ -67,16 +66,4 @@ export class Scanner {
         error: started,
       });
   }
-}
-
-/** Opens the scanner and emits the code read; nothing when the dialog is closed without one. */
-export function scanWithCamera(dialogs: DialogProvider): Observable<string> {
-  return dialogs
-    .open<Scanner, string>(Scanner, {
-      panelClass: 'full-screen-dialog-variable-height',
-      width: '480px',
-      maxWidth: '90vw',
-    })
-    .afterClosed()
-    .pipe(filter((code): code is string => !!code));
 }

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { InterruptedWork } from '@core/dialogs/interrupted-work';
 import { ToastProvider } from '@core/dialogs/toast-provider';
@@ -15,7 +15,6 @@ import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import type { ReturnedSale } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { noteReturn } from '@model/transaction/what-is-left';
-import { EventActions, FIRES } from '@www/counter/saved-transaction/actions/event-actions';
 import { SavedTransactions } from '@www/counter/saved-transaction/actions/saved-transactions';
 import { NewerVersion } from '@www/payments/gate/newer-version';
 
@@ -35,7 +34,7 @@ export class ReturnedOriginal {
   readonly #busy = inject(Busy);
   readonly #connection = inject(ConnectionStatusProvider);
   readonly #dialogs = inject(DialogProvider);
-  readonly #events = inject(EventActions);
+  readonly #injector = inject(Injector);
   readonly #interrupted = inject(InterruptedWork);
   readonly #log = inject(LogProvider);
   readonly #newerVersion = inject(NewerVersion);
@@ -114,8 +113,13 @@ export class ReturnedOriginal {
     // The till may have learnt from this very save that it is offline, and then has a queue for it.
     if (kind === 'notReached' && !this.#connection.IsOnline) ({ kind } = await original.saveWithOutcome());
     if (kind !== 'answered') return kind;
-    void this.#events.run(original, FIRES.goodsTakenOff(original, { wasDone }));
+    void this.#runActions(original, wasDone).catch((error: unknown) => this.#log.handleError(error));
     return kind;
+  }
+
+  async #runActions(original: Transaction, wasDone: boolean): Promise<void> {
+    const { EventActions, FIRES } = await import('@www/counter/saved-transaction/actions/event-actions');
+    await this.#injector.get(EventActions).run(original, FIRES.goodsTakenOff(original, { wasDone }));
   }
 
   /** Undefined when it has been deleted. */

@@ -1,6 +1,7 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
+import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { newGuid } from '@core/utilities/guid';
@@ -15,7 +16,6 @@ import { handOn, type Today } from '@model/transaction/handed-on';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
 import { TransactionStatusCode } from '@model/transaction/transaction-status';
-import { ActionsProvider } from '@www/messaging/actions/actions-provider';
 import { firstValueFrom } from 'rxjs';
 import { SaleSaver } from '../sale-saver';
 import { SentSchedules } from './sent-schedules';
@@ -27,9 +27,10 @@ type Schedule = Pick<Subscriber, 'StartDate' | 'LastProcessed' | 'Days' | 'Month
 /** Turns a sale into the template of a subscription or of a recurring transaction. */
 @Injectable({ providedIn: 'root' })
 export class SaleSubscriptions {
-  readonly #actions = inject(ActionsProvider);
   readonly #dialogs = inject(DialogProvider);
   readonly #factory = inject(ModelFactory);
+  readonly #injector = inject(Injector);
+  readonly #log = inject(LogProvider);
   readonly #saver = inject(SaleSaver);
   readonly #schedules = inject(SentSchedules);
   readonly #state = inject(StateProvider);
@@ -99,10 +100,16 @@ export class SaleSubscriptions {
       await this.#saver.keepUntilFinished(sale, { sentSchedule });
       return false;
     }
-    if (first) this.#actions.processSubscriptionActions(filled(this.#factory.createTransaction(), first));
+    if (first) void this.#runActions(first).catch((error: unknown) => this.#log.handleError(error));
     const text = isRecurring ? 'Recurring transaction created successfully' : 'Subscription created successfully';
     setTimeout(() => this.#toasts.toast(text), SUCCESS_TOAST_DELAY_MS);
     return true;
+  }
+
+  async #runActions(first: SavedTransaction): Promise<void> {
+    const { ActionsProvider } = await import('@www/messaging/actions/actions-provider');
+    const order = filled(this.#factory.createTransaction(), first);
+    this.#injector.get(ActionsProvider).processSubscriptionActions(order);
   }
 
   #templateFrom(sale: Transaction, usualOffer: Today['usualOffer']): Transaction {

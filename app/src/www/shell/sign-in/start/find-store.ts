@@ -5,7 +5,7 @@ import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { Capitalize } from '@shared/directives/capitalize';
 import { KIT } from '@shared/kit';
-import { scanWithCamera } from '@shared/scanner/scanner';
+import { scanWithCamera } from '@shared/scanner/scan-with-camera';
 
 /** The store's id in any of its customer-app links, in the full or the short form. */
 const STORE_IN_LINK = /\/customerapp\/(?:(?:signup|login|booking|pickupdelivery)\/)?([\w-]{36}|[\w-]{22})(?:[/?#]|$)/;
