@@ -46,7 +46,7 @@ export class InPlaceActions {
       return undefined;
     }
     const question = `Are you sure you want to delete ${shown.TransactionIds} permanently?`;
-    const text = [question, ...whatStays(shown)].join('<br><br>');
+    const text = [question, ...warningsOf(shown)].join('<br><br>');
     if (!(await this.#ask('Delete Transaction Permanently', text, 'Yes, delete permanently'))) return undefined;
     if (!(await this.#isPaidAsShown(shown))) return null;
 
@@ -59,7 +59,9 @@ export class InPlaceActions {
       return undefined;
     }
 
-    this.#checkBalances(shown);
+    const { credit, points } = givenBy(shown);
+    // What it had given goes with it, and may be spent by now.
+    void this.#balances.check({ contactId: shown.Customer?.ContactId, credit: -credit, points: -points }, shown);
     if (shown.told) void this.#messages.follow(shown, shown.told, { times: {}, isGone: true });
     await this.#saved.discardUnsaved(shown);
     this.#log.log('Transaction permanently deleted');
@@ -70,13 +72,6 @@ export class InPlaceActions {
     for (const row of list.filter(isGone)) list.splice(list.indexOf(row), 1);
     this.#saved.publish();
     return shown;
-  }
-
-  /** The credit and the points that it had given go with it, and may be spent by now. */
-  #checkBalances(deleted: Transaction): void {
-    const credit = -sumOf(deleted.InStoreCredits, ({ Amount }) => Amount);
-    const points = -sumOf(deleted.LoyaltyPoints, ({ Points }) => Points);
-    void this.#balances.check({ contactId: deleted.Customer?.ContactId, credit, points }, deleted);
   }
 
   /** Payments that the cashier has not seen would be lost with the transaction, and its reminder may have been moved. */
@@ -151,26 +146,29 @@ export class InPlaceActions {
   }
 }
 
-/** What the cashier has to know of before they delete it, and how it can be put right. */
-function whatStays(sale: Transaction): string[] {
-  const stays: string[] = [];
+/** What the cashier has to know before they delete it, and how it can be put right. */
+function warningsOf(sale: Transaction): string[] {
   const methods = sale.isWithdrawn ? '' : paidForGood(sale);
-  if (methods)
-    stays.push(
-      `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`,
-    );
   const status = sale.isRefund ? 'Returned' : isVoid(sale) && 'Voided';
-  const credit = sumOf(sale.InStoreCredits, ({ Amount }) => Amount);
-  const points = sumOf(sale.LoyaltyPoints, ({ Points }) => Points);
-  if (status && Math.max(credit, points) > 0)
-    stays.push('The in-store credit or points that it has given back are taken from the customer again.');
-  if (status)
-    stays.push(
+  const { credit, points } = givenBy(sale);
+  const warnings = [
+    methods &&
+      `What was paid by ${escapeHtml(methods)} is not given back, and nothing is left to refund it from. To give it back, refund or void the transaction instead.`,
+    status &&
+      Math.max(credit, points) > 0 &&
+      'The in-store credit or points that it has given back are taken from the customer again.',
+    status &&
       `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`,
-    );
-  else if (sale.IsReturned)
-    stays.push(
+    !status &&
+      sale.IsReturned &&
       'This does not delete its return. As long as that is in the books, so is the money that was given back.',
-    );
-  return stays;
+  ];
+  return warnings.flatMap((text) => text || []);
+}
+
+function givenBy({ InStoreCredits, LoyaltyPoints }: Transaction) {
+  return {
+    credit: sumOf(InStoreCredits, ({ Amount }) => Amount),
+    points: sumOf(LoyaltyPoints, ({ Points }) => Points),
+  };
 }
