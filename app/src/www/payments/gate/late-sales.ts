@@ -13,6 +13,7 @@ import { dropRefundNote } from '@model/transaction/statuses/till-notes';
 import type { Payment } from '@model/transaction/payment';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
+import { isVoid } from '@model/transaction/what-is-left';
 import { carryPayments, conversionOf } from './carry-payments';
 import { MoneyAdvice } from './money-advice';
 import { SpendableBalances } from './spendable-balances';
@@ -138,8 +139,8 @@ export class LateSales {
 }
 
 /** What takes back a void. Nobody else changes it, and only as it was sent before is it known as a repeat: its credit goes back once. */
-function isCounter({ Id, TransactionStatuses }: SavedTransaction): boolean {
-  return !Id && TransactionStatuses.at(0)?.Status === Status.VOIDED;
+function isCounter(row: SavedTransaction): boolean {
+  return !row.Id && isVoid(row);
 }
 
 /** Also in place, or between two attempts to save a new sale, where no status tells of it. */

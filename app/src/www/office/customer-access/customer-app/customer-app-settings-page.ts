@@ -3,7 +3,7 @@ import { TemplateType } from '@core/configuration/template-type';
 import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { CustomerAppSettings } from '@model/settings/customer-app-settings';
-import { ActionType } from '@model/templates/action';
+import { isMessage } from '@model/templates/action-type';
 import { TriggerAction } from '@model/templates/trigger-action';
 import { PAGE_STEPS } from '@shared/directives/page-steps';
 import { KIT } from '@shared/kit';
@@ -40,7 +40,7 @@ export class CustomerAppSettingsPage {
 
   protected addAction(): void {
     const greetings = (this.state.Store?.Actions ?? [])
-      .filter(({ Type }) => Type === ActionType.EMAIL || Type === ActionType.TEXTMESSAGE)
+      .filter(({ Type }) => isMessage(Type))
       .filter((action) => action.TriggerAction === TriggerAction.ADD_NEW_CONTACT);
     const next = greetings.find(({ ActionId }) => !this.settings.Actions.includes(ActionId));
     if (next) this.settings.Actions.push(next.ActionId);
