@@ -1,5 +1,7 @@
+import { TriggerAction } from '@model/templates/trigger-action';
 import { expect, test } from '../../fixtures';
 import { ringUp } from '../checkout/sales';
+import { sendOn } from '../transaction-list/orders';
 import { CEDAR_HANGER, makeAutomatic } from './shop';
 
 test('automatic discounts are chosen between, and a one-time label is given once', async ({
@@ -106,6 +108,7 @@ test('a sale becomes a recurring transaction, and another a subscription', async
 }) => {
   const { RegisterId } = await backend.record('Registers', 'Front counter');
   await backend.patch('PaymentMethods', 'Bank transfer', { EcommerceRegisterId: RegisterId });
+  await sendOn(backend, TriggerAction.SUBSCRIPTION_ADDED, 'email', { Type: 0, Template: 'Welcome' });
   await signIn();
   const schedule = async (entry: string, name: string, months = 1) => {
     await till.cart.saleMenu(entry);
@@ -142,6 +145,9 @@ test('a sale becomes a recurring transaction, and another a subscription', async
   await expect(shell.toast('Error saving the transaction.')).toBeVisible({ timeout: 60_000 });
   await schedule('Create subscription', 'Monthly trousers');
   await expect(shell.toast('Subscription created successfully')).toBeVisible();
+  await expect
+    .poll(async () => (await backend.outbox()).emails)
+    .toMatchObject([{ Recipient: 'ben.carter@example.com', Copy: 'Welcome' }]);
 
   const subscribers = await backend.records('Subscribers');
   expect(subscribers).toMatchObject([
