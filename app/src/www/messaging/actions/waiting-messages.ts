@@ -73,7 +73,7 @@ export class WaitingMessages {
       const messages = await this.#messagesAbout(order, queue, contactId);
       const outdated = messages && (await this.#remove(messages, queue, ofQueue, now));
       if (outdated) await this.#write(order, messages, ofQueue, outdated);
-      else void this.#tellFailure(order);
+      else void this.#tellFailure(order).catch((error: unknown) => this.#log.handleError(error));
     }
   }
 
