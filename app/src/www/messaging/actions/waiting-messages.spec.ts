@@ -96,6 +96,19 @@ it.each<[string, from: string | null, known: string[], to: string, copies: strin
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
+it('tells the driver at once of a pickup that is put on a day whose morning text has gone out', async () => {
+  const { order, messages, store, text, replies, posts } = openShop();
+  for (const { ActionExtraData: options } of store.Actions) options.Delay.FixedHour = 8;
+  vi.setSystemTime(at(5, 9));
+  replies.splice(0, 1, { TextMessages: [text('waits', { DateToSend: at(11, 8) })] });
+  order.updateFrom({ ...order, PickupDateTime: SIX_DAYS_LATER });
+  const before = toldOf(order);
+  order.updateFrom({ ...order, PickupDateTime: TWO });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(['Pick up at 02:00 PM']);
+});
+
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
   const { order, messages, posts, toasts, replies } = openShop();
   const before = toldOf(order);

@@ -80,10 +80,10 @@ export class WaitingMessages {
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
     if (then === time && before.customerId === now.customerId) return undefined;
-    const isInTime = isToCome(action, time);
+    const isInTime = canBeSent(action, time);
     // Somebody has deleted the status "Returned", or taken a hand-over back.
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
-    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !isToCome(action, then);
+    const wasTooLate = isAhead(action.ActionExtraData.Delay) && !canBeSent(action, then);
     const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
     return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew } : undefined;
   }
@@ -169,8 +169,11 @@ function sendTime({ ActionExtraData: { Delay } }: Action, time: number): Dayjs {
   return getDelay(Delay, dayjs(time));
 }
 
-function isToCome(action: Action, time: number | undefined): boolean {
-  return !!time && sendTime(action, time).isAfter(dayjs());
+/** A reminder until its moment. What is sent on the day itself, such as a driver's morning text, also later that day. */
+function canBeSent(action: Action, time: number | undefined): boolean {
+  if (!time) return false;
+  const isAwaited = !isAhead(action.ActionExtraData.Delay) && dayjs(time).isAfter(dayjs());
+  return isAwaited || sendTime(action, time).isAfter(dayjs());
 }
 
 /** Whether the text has all that stands between the template's tags, in that order. */
