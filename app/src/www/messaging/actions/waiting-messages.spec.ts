@@ -96,17 +96,23 @@ it.each<[string, from: string | null, known: string[], to: string, copies: strin
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
-it('tells the driver at once of a pickup that is put on a day whose morning text has gone out', async () => {
+// The driver is told at eight on the day itself. It is nine.
+it.each<[string, from: string, known: string[], copies: string[]]>([
+  ['tells at once of a pickup that is put on that day', SIX_DAYS_LATER, ['waits'], ['Pick up at 02:00 PM']],
+  ['tells nothing more of one that moves within the day', TEN, ['sent'], []],
+  ['tells nothing more of one that was moved by mistake, and is put back', SIX_DAYS_LATER, ['waits', 'sent'], []],
+])('once the morning text has gone out, %s', async (_, from, known, copies) => {
   const { order, messages, store, text, replies, posts } = openShop();
   for (const { ActionExtraData: options } of store.Actions) options.Delay.FixedHour = 8;
   vi.setSystemTime(at(5, 9));
-  replies.splice(0, 1, { TextMessages: [text('waits', { DateToSend: at(11, 8) })] });
-  order.updateFrom({ ...order, PickupDateTime: SIX_DAYS_LATER });
+  const all = { waits: { DateToSend: at(11, 8) }, sent: { DateToSend: at(5, 8), DeliveryStatus: 10 } };
+  replies.splice(0, 1, { TextMessages: known.map((id) => text(id, all[id as keyof typeof all])) });
+  order.updateFrom({ ...order, PickupDateTime: from });
   const before = toldOf(order);
   order.updateFrom({ ...order, PickupDateTime: TWO });
   await messages.follow(order, before);
   await vi.runAllTimersAsync();
-  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(['Pick up at 02:00 PM']);
+  expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {

@@ -127,8 +127,11 @@ export class WaitingMessages {
       const { action, now: time, isNew } = change;
       if (!time) continue;
       const step = { action, transaction: order, silent: false };
-      if (outdated.has(change)) await this.#steps.carryOut(step);
-      else if (isNew && !messages.some((message) => this.#isFor(message, action, time))) await this.#steps.run(step);
+      const known = messages.filter((message) => this.#isFor(message, action, time));
+      // Moved within the day, they would hear of each hour, and of the wrong one last when it is put back.
+      const isTold = known.some(({ DeliveryStatus: status }) => status !== DeliveryStatus.Pending);
+      if (outdated.has(change) && !isTold) await this.#steps.carryOut(step);
+      else if (isNew && !known.length) await this.#steps.run(step);
     }
   }
 
