@@ -115,6 +115,15 @@ it.each<[string, from: string, known: string[], copies: string[]]>([
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
+it('leaves what another action has written for the same minute, such as the thanks of tomorrow at nine', async () => {
+  const { order, messages, store, text, replies, removed } = openShop();
+  const [{ ActionExtraData: thanks }] = store.Actions;
+  thanks.ActionEvent = 0;
+  replies.splice(0, 1, { TextMessages: [text('driver'), text('thanks', { Copy: 'Hi Alice, we come at 10:00 AM' })] });
+  await messages.follow(order, toldOf(order), { times: {} });
+  expect(removed()).toEqual(['QueuedTextMessages/driver']);
+});
+
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
   const { order, messages, posts, toasts, replies } = openShop();
   const before = toldOf(order);

@@ -101,15 +101,17 @@ export class WaitingMessages {
   /** Gives the changes whose messages were found. Undefined when the back-end did not answer. */
   async #remove(
     messages: Message[],
-    { controller, key }: Queue,
+    { type, controller, key }: Queue,
     changes: Change[],
     { isGone }: Told,
   ): Promise<Set<Change> | undefined> {
     const outdated = new Set<Change>();
+    const actions = this.#state.Store?.Actions.filter(({ Type }) => Type === type) ?? [];
     for (const message of messages) {
       const dueThen = changes.filter(({ action, then }) => this.#isFor(message, action, then));
-      const change =
-        dueThen.find(({ action }) => isWrittenFrom(this.#templateOf(action), message.Copy)) ?? dueThen.at(0);
+      // Its template may have been edited since. What another action has written for the same minute stays.
+      const isKnown = actions.some((action) => this.#isFrom(action, message));
+      const change = isKnown ? dueThen.find(({ action }) => this.#isFrom(action, message)) : dueThen.at(0);
       // What is due by now, such as the receipt, still goes out.
       if (!change && !(isGone && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
       if (message.DeliveryStatus === DeliveryStatus.Pending) {
@@ -128,8 +130,9 @@ export class WaitingMessages {
       if (!time) continue;
       const step = { action, transaction: order, silent: false };
       const known = messages.filter((message) => this.#isFor(message, action, time));
+      const sent = known.filter(({ DeliveryStatus: status }) => status !== DeliveryStatus.Pending);
       // Moved within the day, they would hear of each hour, and of the wrong one last when it is put back.
-      const isTold = known.some(({ DeliveryStatus: status }) => status !== DeliveryStatus.Pending);
+      const isTold = sent.some((message) => this.#isFrom(action, message));
       if (outdated.has(change) && !isTold) await this.#steps.carryOut(step);
       else if (isNew && !known.length) await this.#steps.run(step);
     }
@@ -156,15 +159,16 @@ export class WaitingMessages {
     return firstValueFrom(this.#http.send<Reply>({ method, path, isRepeatable: true, reportFailure: false }));
   }
 
-  #isFor({ DateToSend, Copy }: Message, action: Action, time: number | undefined): boolean {
+  #isFor(message: Message, action: Action, time: number | undefined): boolean {
     if (!time) return false;
     const planned = sendTime(action, time);
-    if (!waitsUponDone(action)) return planned.isSame(DateToSend, 'minute');
-    return !planned.isAfter(DateToSend, 'minute') && isWrittenFrom(this.#templateOf(action), Copy);
+    if (!waitsUponDone(action)) return planned.isSame(message.DateToSend, 'minute');
+    return !planned.isAfter(message.DateToSend, 'minute') && this.#isFrom(action, message);
   }
 
-  #templateOf(action: Action): string | undefined {
-    return (this.#context.textTemplate(action) ?? this.#context.emailTemplate(action))?.Template;
+  #isFrom(action: Action, { Copy }: Message): boolean {
+    const template = this.#context.textTemplate(action) ?? this.#context.emailTemplate(action);
+    return isWrittenFrom(template?.Template, Copy);
   }
 }
 
