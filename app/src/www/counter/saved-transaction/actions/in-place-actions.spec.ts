@@ -77,11 +77,14 @@ describe('actions in place', () => {
       const credit = (Amount: number) =>
         Object.assign(TestBed.inject(ModelFactory).createInStoreCredit(), { ContactId, Amount });
       back.InStoreCredits = [credit(19.5)];
+      const [{ PaymentMethodId }] = original.Payments;
+      const refund = { PaymentMethodId, Amount: -19.5, ProcessorRef: 'refund' };
+      back.Payments = [Object.assign(TestBed.inject(ModelFactory).createPayment(), refund)];
       await back.saveWithOutcome();
       await backend.call('POST', 'InStoreCredits', { ContactId, Amount: -9.5 });
 
       await outcome(service.delete(await stored(back)));
-      expect(questions.mock.lastCall?.[1]).toContain('are taken from the customer again');
+      expect(questions.mock.lastCall?.[1]).toMatch(/are taken from the customer again.*refunded to a card stays/);
       expect(questions.mock.lastCall?.[1]).toContain(`delete its status "${name}", too`);
       await expect.poll(() => warning.mock.lastCall?.[1]).toContain('the balance is now -$9.50');
     },

@@ -158,6 +158,9 @@ function warningsOf(sale: Transaction): string[] {
       Math.max(credit, points) > 0 &&
       'The in-store credit or points that it has given back are taken from the customer again.',
     status &&
+      sale.Payments.some(({ ProcessorRef }) => ProcessorRef) &&
+      'What was refunded to a card stays with the customer, who would have to pay it again.',
+    status &&
       `To work on the order itself again, delete its status "${status}", too: open the order and press its last status.`,
     !status &&
       sale.IsReturned &&
