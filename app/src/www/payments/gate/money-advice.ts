@@ -55,7 +55,7 @@ export class MoneyAdvice {
       kind === 'credit'
         ? ['in-store credit', this.#utilities.formatCurrency(balance, true)]
         : ['loyalty points', `${balance} points`];
-    const text = `${Customer?.DisplayName} has spent more ${name} than there was. With ${TransactionIds} the balance is now ${amount}.`;
+    const text = `${Customer?.DisplayName} has spent more ${name} than there was (transaction ${TransactionIds}): the balance is now ${amount}.`;
     this.#dialogs.showWarning('Balance overspent', escapeHtml(text));
   }
 
