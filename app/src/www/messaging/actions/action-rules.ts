@@ -74,9 +74,11 @@ export function remindsInVain(action: Action, order: Transaction): boolean {
   const start = countsFrom(action);
   if (!start || order.isWithdrawn) return !!start;
   if (!isMessage(action.Type)) return false;
-  if (order.IsCollectedByCustomer && asksToCollect(action)) return true;
   const { Delay } = action.ActionExtraData;
   const time = timesOf(order)[start];
+  // What was sold from the shelf is never late.
+  const isNeverLate = start === 'due' && !time && hasDelay(Delay);
+  if ((order.IsCollectedByCustomer || isNeverLate) && asksToCollect(action)) return true;
   return isAhead(Delay) && !(time && getDelay(Delay, time).isAfter(dayjs()));
 }
 

@@ -204,6 +204,17 @@ describe('a run over a transaction', () => {
   });
 
   it.each([
+    ['late', TriggerAction.ADD_NEW_TRANSACTION, { Days: 1 }, 0],
+    ['due today', TriggerAction.ADD_NEW_TRANSACTION, {}, 1],
+    ['a pleasure', TriggerAction.PAYMENT, { Days: 1 }, 1],
+  ])('of goods without a due date, a mail that they are %s goes out: %s', async (_, TriggerAction, Delay, count) => {
+    add(EMAIL, { TriggerAction }, { TransactionType: Invoice, ActionEvent: 1, Delay });
+    actions.processTransactionActions(shop.sale(), ['0'], [TriggerAction]);
+    await vi.runAllTimersAsync();
+    expect(shop.posts).toHaveLength(count);
+  });
+
+  it.each([
     ['order is late, for an invoice', {}, { TransactionType: Invoice, ActionEvent: 1 }, 0],
     ['goods still wait', { TriggerAction: TriggerAction.TRANSACTION_DONE }, { Delay: { Days: 7 } }, 0],
     ['order is ready', { TriggerAction: TriggerAction.TRANSACTION_DONE }, {}, 1],

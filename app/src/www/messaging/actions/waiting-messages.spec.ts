@@ -124,6 +124,21 @@ it('leaves what another action has written for the same minute, such as the than
   expect(removed()).toEqual(['QueuedTextMessages/driver']);
 });
 
+it('withdraws what the workroom has written to ask for the goods, once they are handed over here', async () => {
+  const { order, messages, text, replies, removed } = openShop();
+  order.updateFrom({ ...order, OutsourcedStoreId: 'workroom' });
+  const before = toldOf(order);
+  const [StoreId, DateToSend] = ['workroom', at(12, 9)];
+  const TextMessages = [
+    text('still waits', { StoreId, DateToSend }),
+    text('is ready', { StoreId, DateToSend: at(2, 1) }),
+    text('thanks', { StoreId: 'here', DateToSend }),
+  ];
+  replies.splice(0, 1, { Emails: [] }, { TextMessages });
+  await messages.follow(order, before, { ...before, isCollected: true });
+  expect(removed()).toEqual(['QueuedTextMessages/still waits']);
+});
+
 it('asks for nothing while the time stays, and says when the messages could not be changed', async () => {
   const { order, messages, posts, toasts, replies } = openShop();
   const before = toldOf(order);

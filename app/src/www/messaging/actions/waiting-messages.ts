@@ -16,7 +16,7 @@ import { ActionContext } from './action-context';
 import { hasHappened, startOf, waitsUponDone } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
 
-type Message = Partial<QueuedEmail & QueuedTextMessage>;
+type Message = Partial<QueuedEmail & QueuedTextMessage> & { StoreId?: string };
 
 /** An action whose message was written by another time, or for another customer. */
 interface Change {
@@ -66,12 +66,16 @@ export class WaitingMessages {
     if (!contactId) return;
     const actions = this.#state.Store?.Actions ?? [];
     const changes = actions.flatMap((action) => this.#changeOf(action, order, before, now) ?? []);
+    // Another store that did the work asks the customer to come by actions of its own.
+    const workroom =
+      now.isCollected && order.OutsourcedStoreId !== this.#state.Store?.StoreId && order.OutsourcedStoreId;
+    const isOver = ({ StoreId }: Message) => !!now.isGone || (!!workroom && StoreId === workroom);
     for (const queue of QUEUES) {
       const isOfQueue = ({ Type }: Action) => Type === queue.type;
       const ofQueue = changes.filter(({ action }) => isOfQueue(action));
-      if (!(now.isGone ? actions.some(isOfQueue) : ofQueue.length)) continue;
+      if (!ofQueue.length && !workroom && !(now.isGone && actions.some(isOfQueue))) continue;
       const messages = await this.#messagesAbout(order, queue, contactId);
-      const outdated = messages && (await this.#remove(messages, queue, ofQueue, now));
+      const outdated = messages && (await this.#remove(messages, queue, ofQueue, isOver));
       if (outdated) await this.#write(order, messages, ofQueue, outdated);
       else void this.#tellFailure(order).catch((error: unknown) => this.#log.handleError(error));
     }
@@ -103,7 +107,7 @@ export class WaitingMessages {
     messages: Message[],
     { type, controller, key }: Queue,
     changes: Change[],
-    { isGone }: Told,
+    isOver: (message: Message) => boolean,
   ): Promise<Set<Change> | undefined> {
     const outdated = new Set<Change>();
     const actions = this.#state.Store?.Actions.filter(({ Type }) => Type === type) ?? [];
@@ -113,7 +117,7 @@ export class WaitingMessages {
       const isKnown = actions.some((action) => this.#isFrom(action, message));
       const change = isKnown ? dueThen.find(({ action }) => this.#isFrom(action, message)) : dueThen.at(0);
       // What is due by now, such as the receipt, still goes out.
-      if (!change && !(isGone && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
+      if (!change && !(isOver(message) && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
       if (message.DeliveryStatus === DeliveryStatus.Pending) {
         const { kind, reply: isRemoved } = await this.#send('DELETE', `${controller}/${message[key]}`);
         if (kind === 'notReached') return undefined;
