@@ -22,6 +22,7 @@ it.each([
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
   await render(FindStore);
   await page.getByRole('button', { name: /QR code/ }).click();
+  await vi.dynamicImportSettled();
 
   if (storeId) expect(navigate).toHaveBeenCalledWith(['/customerapp/signup', storeId]);
   else await expect.element(page.getByText("This is not a store's code.")).toBeInTheDocument();
