@@ -20,6 +20,8 @@ export async function signUp(page: Page, activationCode: () => Promise<string>):
   await pages.button('Get Started!').click();
   await new Shell(page).answer('Yes');
   await new Shell(page).answer('OK');
+  // Until it is gone it lies over the wizard's fields.
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
 export async function setUpStore(page: Page): Promise<void> {

@@ -96,9 +96,12 @@ test.describe('with weeks of trade', () => {
       await report.show(interval);
       await expect(report.table.getByRole('columnheader').first()).toHaveText(title);
       await expect(report.button('View processes').first()).toBeVisible();
-      const totals = (await report.table.locator('tbody [data-column=total]').allInnerTexts()).map(cents);
-      // Each period is rounded to the cent.
-      expect(Math.abs(sumOf(totals, Number) - cents(processed))).toBeLessThanOrEqual(totals.length / 2);
+      let totals: number[] = [];
+      // The rows may still be on their way, and each period is rounded to the cent.
+      await expect(async () => {
+        totals = (await report.table.locator('tbody [data-column=total]').allInnerTexts()).map(cents);
+        expect(Math.abs(sumOf(totals, Number) - cents(processed))).toBeLessThanOrEqual(totals.length / 2);
+      }).toPass();
       await report.button('View processes').first().click();
       const listed = report.processes.root.getByRole('region', { name: 'Totals' }).locator('.amount').last();
       expect(Math.abs(cents(await listed.innerText()) - totals[0])).toBeLessThanOrEqual(1);

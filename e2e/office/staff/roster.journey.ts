@@ -200,6 +200,7 @@ test('the filtered roster is mailed and exported', async ({ page, backend, signI
   await page.getByPlaceholder('New filter...').pressSequentially('cashier,nobody,');
   await expect(roster.rows).toHaveCount(1);
   await page.getByRole('row', { name: 'nobody' }).dblclick();
+  await expect(page.locator('.mat-chip-edit-input')).toBeFocused();
   await page.keyboard.press('ControlOrMeta+A');
   await page.keyboard.type('MARCO', { delay: 65 });
   await page.keyboard.press('Enter');
