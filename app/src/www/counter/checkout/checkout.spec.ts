@@ -397,7 +397,7 @@ describe('a return that waited in the cart', () => {
   });
 
   it('goes back to each online card that has paid, with one press', async () => {
-    const { backend, method, order, payOut } = await beginReturn();
+    const { backend, state, method, order, payOut, expectMarked } = await beginReturn();
     const { PaymentMethodId } = Object.assign(method('Card'), { EcommerceRegisterId: 'web' });
     const online = {
       PaymentMethodId,
@@ -412,6 +412,8 @@ describe('a return that waited in the cart', () => {
     await payOut('Card');
     expect(refund.mock.calls.map(([, , amount]) => amount)).toEqual([-8, -5]);
     expect((await backend.sales()).at(1)).toMatchObject({ Payments: [{ Amount: -8 }, { Amount: -5 }] });
+    await expectMarked();
+    await expect.poll(() => state.IsBusy).toBe(false);
   });
 
   it.each([
