@@ -49,10 +49,11 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
 }
 
 /**
- * Changes how long booked lines take. What the same person was to do straight after one of them still comes straight after it.
+ * Changes how long booked lines take, or takes some off the sale. What the same person was to do straight after one of them
+ * still comes straight after what is left, so an appointment keeps its start.
  */
-export function keepInTurn(lines: readonly TransactionDetail[], change: () => unknown): void {
-  const booked = bookedLines(lines).map((line) => ({
+export function keepInTurn(sale: Transaction, change: () => unknown): void {
+  const booked = bookedLines(sale.TransactionDetails).map((line) => ({
     line,
     start: line.BookingDateTime,
     staff: line.BookingWith,
@@ -62,9 +63,13 @@ export function keepInTurn(lines: readonly TransactionDetail[], change: () => un
   let moved = 0;
   booked.forEach(({ line, start, staff }, index) => {
     const previous = index > 0 && booked[index - 1];
-    const follows =
-      previous && previous.staff === staff && previous.start.add(previous.minutes, 'minute').isSame(start);
-    moved = follows ? moved + minutesUntilNext(previous.line) - previous.minutes : 0;
+    const gap = previous && previous.staff === staff && start.diff(previous.start, 'minute');
+    if (previous && gap === previous.minutes) {
+      const isLeft = sale.TransactionDetails.includes(previous.line);
+      moved += (isLeft ? minutesUntilNext(previous.line) : 0) - previous.minutes;
+    }
+    // What was booked online and takes no time begins together with the next one.
+    else if (gap !== 0) moved = 0;
     if (moved) line.BookingDateTime = line.BookingDateTime?.add(moved, 'minute');
   });
 }
@@ -75,17 +80,14 @@ function minutesUntilNext({ TotalTurnaroundMinutes: minutes }: TransactionDetail
 }
 
 function bookNext(sale: Transaction, line: TransactionDetail): void {
-  const latest = bookedLines(sale.TransactionDetails).at(-1);
+  const booked = bookedLines(sale.TransactionDetails);
+  const latest = booked.findLast(isWork) ?? booked.at(-1);
   // Lines that were taken off the calendar leave nothing to follow.
   if (!latest && sale.TransactionDetails.length) return;
-  // For a saved appointment, a tip or a shampoo takes no time. In a booking whose services take none, it may be another one.
-  const mayBeService = sale.TransactionType === TransactionType.Booking && latest && !isWork(latest);
-  if (latest?.Id && !isWork(line) && !mayBeService) return;
-  if (latest) {
-    sale.BookingDateTime = latest.BookingDateTime;
-    if (latest.BookingWith) sale.BookingWith = latest.BookingWith;
-  }
-  const minutes = latest ? minutesUntilNext(latest) : 0;
-  line.BookingDateTime = sale.BookingDateTime?.add(minutes, 'minute');
-  line.BookingWith = sale.BookingWith;
+  // After work, and on the bill of an appointment, a tip or a shampoo takes no time. Where services take none, it may be another.
+  const isOnBill = latest?.Id && sale.TransactionType !== TransactionType.Booking;
+  if (latest && !isWork(line) && (isOnBill || isWork(latest))) return;
+  const { BookingDateTime, BookingWith } = latest ?? sale;
+  line.BookingDateTime = BookingDateTime?.add(latest ? minutesUntilNext(latest) : 0, 'minute');
+  line.BookingWith = BookingWith || sale.BookingWith;
 }

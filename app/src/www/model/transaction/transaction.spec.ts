@@ -89,23 +89,30 @@ describe('the lines of a transaction', () => {
     [45, 1, '10:45 sam'],
     [0, 1, '10:15 sam'],
     [45, -1, '10:00 sam'],
-  ])('books a new line after one of %i minutes, %i times', (TurnaroundTimeMinutes, Quantity, expected) => {
+  ])('books more work after a line of %i minutes, %i times', (TurnaroundTimeMinutes, Quantity, expected) => {
     const sale = shop.sale([
       line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes, Quantity }),
     ]);
-    const added = newLine(line(1));
+    const added = newLine(line(1, {}, { ProgressTracking: true }));
     sale.addTransactionDetail(added, { persist: false });
     expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
 
   it.each([
-    ['a shampoo on its bill', Invoice, 45, {}, undefined],
-    ['more work on its bill', Invoice, 45, { ProgressTracking: true }, '10:45'],
-    ['a shampoo before its bill', Booking, 45, {}, undefined],
-    ['what may be another service', Booking, 0, {}, '10:15'],
-  ])('gives %s no time of a saved appointment, unless it is work', (_, TransactionType, minutes, item, expected) => {
-    const appointment = { Id: 7, BookingDateTime: '2024-03-05T10:00', TurnaroundTimeMinutes: minutes };
-    const sale = shop.sale([line(1, appointment)], { TransactionType });
+    ['a shampoo on the bill of an appointment', 7, Invoice, [45], {}, undefined],
+    ['a shampoo where no service takes any, on the bill', 7, Invoice, [0], {}, undefined],
+    ['more work on the bill', 7, Invoice, [45], { ProgressTracking: true }, '10:45'],
+    ['a shampoo before its bill', 7, Booking, [45], {}, undefined],
+    ['a supplement in a new booking', 0, Booking, [45], {}, undefined],
+    ['work after a supplement that was booked online', 7, Booking, [45, 0], { ProgressTracking: true }, '10:45'],
+    ['what may be another service', 7, Booking, [0], {}, '10:15'],
+    ['what may be another service of a new sale', 0, Invoice, [0], {}, '10:15'],
+  ])('gives %s the time that it takes', (_, Id, TransactionType, minutes, item, expected) => {
+    const start = dayjs('2024-03-05T10:00');
+    const booked = minutes.map((TurnaroundTimeMinutes, index) =>
+      line(1, { Id, BookingDateTime: start.add(index * minutes[0], 'minute'), TurnaroundTimeMinutes }),
+    );
+    const sale = shop.sale(booked, { TransactionType });
     const added = sale.addTransactionDetail(newLine(line(1, {}, item)), { persist: false });
     expect(added.BookingDateTime?.format('HH:mm')).toBe(expected);
   });

@@ -1,5 +1,6 @@
 import type { Item } from '@model/catalogue/item';
-import { insertionIndex, withoutLine } from '@model/transaction/line-groups';
+import { keepInTurn } from '@model/transaction/add-line';
+import { withoutLine } from '@model/transaction/line-groups';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
@@ -20,18 +21,20 @@ export function confirmAddOns(
     // Each tap has made a line of its own, and the last of them takes the difference. A return has less than none.
     // What is sold by length needs a line for each, or the amount of one would count for all.
     let left = quantity;
-    for (const line of lines) {
-      const [least, most] = [Math.min(left, 0), Math.max(left, 0)];
-      const own = line === lines.at(-1) && !addOn.SoldBy ? left : Math.min(Math.max(line.Quantity, least), most);
-      left -= own;
-      if (own) line.Quantity = own;
-      else sale.TransactionDetails = withoutLine(sale.TransactionDetails, line);
-    }
+    keepInTurn(sale, () => {
+      for (const line of lines) {
+        const [least, most] = [Math.min(left, 0), Math.max(left, 0)];
+        const own = line === lines.at(-1) && !addOn.SoldBy ? left : Math.min(Math.max(line.Quantity, least), most);
+        left -= own;
+        if (own) line.Quantity = own;
+        else sale.TransactionDetails = withoutLine(sale.TransactionDetails, line);
+      }
+    });
     if (!left) continue;
     for (const count of addOn.SoldBy ? Array.from({ length: left }, () => 1) : [left]) {
       const line = addOn.makeTransactionDetail(groupId, count);
       priceLine?.(line);
-      sale.TransactionDetails.splice(insertionIndex(sale.TransactionDetails, line), 0, line);
+      sale.addTransactionDetail(line, { persist: false });
     }
   }
 }

@@ -5,6 +5,7 @@ import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { keepInTurn } from '@model/transaction/add-line';
 import { groupOf, withoutLine } from '@model/transaction/line-groups';
+import { followBookedLines } from '@model/transaction/rebuild-transaction';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { saveLocally } from '../current-sale';
@@ -34,11 +35,13 @@ export class LineEditing {
   async showDetail(line: TransactionDetail): Promise<void> {
     const edited = await this.#dialogs.edit(this.#copyToEdit(line, 'Editing transaction detail:'));
     if (!edited) return;
-    this.#change(({ TransactionDetails }) => {
+    this.#change((sale) => {
       line.updateFrom(edited);
+      // Somebody may have moved its booking, and with it the whole appointment.
+      followBookedLines(sale);
       this.#updateTurnaround(line);
       if (line.Item.IsAddOn || line.Item.SoldBy) return;
-      for (const member of countedAs(TransactionDetails, line)) {
+      for (const member of countedAs(sale.TransactionDetails, line)) {
         if (!member.Item.IsAddOn) member.Quantity = line.Quantity;
       }
     });
@@ -82,7 +85,7 @@ export class LineEditing {
     if (!sale) return;
     const hadWork = sale.TransactionDetails.some(({ Processes, Collections }) => Processes.length + Collections.length);
     try {
-      keepInTurn(sale.TransactionDetails, () => edit(sale));
+      keepInTurn(sale, () => edit(sale));
     } catch (error) {
       this.#log.handleError(error);
     }

@@ -135,7 +135,8 @@ it('moves the next service along when a booked one takes longer, and keeps the t
   Object.assign(sale, { TransactionDetails: [], BookingDateTime: dayjs('2026-03-02T10:00'), BookingWith: 'Marco' });
   Object.assign(item('Hem dress'), { ProgressTracking: false, TurnaroundTimeMinutes: 0 });
   const trousers = add('Hem trousers');
-  const dress = add('Hem dress');
+  // As the back-end gave it, when it was booked.
+  const dress = add('Hem dress', { TurnaroundTimeMinutes: 45 });
   const starts = () => sale.TransactionDetails.map((line) => line.BookingDateTime?.format('HH:mm'));
   expect(starts()).toEqual(['10:00', '10:20']);
 
@@ -143,8 +144,6 @@ it('moves the next service along when a booked one takes longer, and keeps the t
   await editing.setQuantity(trousers);
   expect(starts()).toEqual(['10:00', '11:00']);
 
-  // As the back-end gave it, when it was booked.
-  dress.TurnaroundTimeMinutes = 45;
   vi.spyOn(dialogs, 'edit').mockResolvedValue(filled(factory.createTransactionDetail(), { ...dress, Notes: 'Silk' }));
   await editing.showDetail(dress);
   expect(dress).toMatchObject({ Notes: 'Silk', TurnaroundTimeMinutes: 45 });

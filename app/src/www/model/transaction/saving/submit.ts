@@ -63,8 +63,8 @@ function prepare(sale: Transaction, services: ModelServices): void {
 const SHORTEST_APPOINTMENT = 5;
 
 /** A duration that somebody has set stays. */
-function giveBookedTime({ TransactionDetails }: Transaction, { stateProvider: { Store } }: ModelServices): void {
-  const booked = bookedLines(TransactionDetails);
+function giveBookedTime(sale: Transaction, { stateProvider: { Store } }: ModelServices): void {
+  const booked = bookedLines(sale.TransactionDetails);
   if (!Store || booked.some((line) => line.TotalTurnaroundMinutes >= SHORTEST_APPOINTMENT)) return;
   const { ProductionPerHour: productionPerHour, AppointmentSettings } = Store;
   const diary = {
@@ -72,7 +72,7 @@ function giveBookedTime({ TransactionDetails }: Transaction, { stateProvider: { 
     productionPerHour,
     itemOf: ({ Item }: TransactionDetail) => Item,
   };
-  keepInTurn(booked, () => giveTime(booked, diary));
+  keepInTurn(sale, () => giveTime(booked, diary));
 }
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
