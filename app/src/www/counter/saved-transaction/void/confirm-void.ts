@@ -7,6 +7,7 @@ export interface VoidQuestion {
   offerRefund: boolean;
   refundAmount: number;
   unrefundedMethods: string;
+  wayToRefund: string;
   /** What was paid by methods that no terminal knows of, as texts: "$12.00 by Card". */
   toGiveBack: string[];
 }

@@ -1,4 +1,5 @@
 import { getUnique } from '@core/utilities/lists';
+import type { Capabilities } from '@model/access/capabilities';
 import { isCardMethod, type PaymentMethod, spendsBalance } from '@model/payment-method/payment-method';
 import { type PaymentProcessor, processorOf } from '@model/payment-method/payment-processor';
 import { roundToCents, sumOf } from '@model/transaction/line-amounts';
@@ -70,6 +71,18 @@ export function heldByMethod({ Payments }: Transaction): Held[] {
 /** The names of the card methods whose money stays where it is. */
 export function cardPaymentsVoidWillNotRefund(sale: Transaction, offer?: RefundOffer): string {
   return namesOf(sale, (method) => isCardMethod(method) && method !== offer?.method);
+}
+
+/** How that money is refunded instead, where it can be and this role may. */
+export function wayToRefund(sale: Transaction, role: Capabilities | undefined): string {
+  const isKnown = sale.Payments.every(
+    ({ PaymentMethod: method, Amount, ProcessorRef }) => Amount <= 0 || !isCardMethod(method) || ProcessorRef,
+  );
+  if (!isKnown || !role?.canRefund) return '';
+  const begin = `To refund them, ${sale.Confirmed ? '' : 'confirm the transaction, then '}choose`;
+  if (sale.TotalDue === 0) return `${begin} "Refund / Return" instead.`;
+  const mayEdit = role.canEditTransaction && role.canEditTransactionPayment;
+  return mayEdit ? `${begin} "Edit" and press the bin under "Payments" first.` : '';
 }
 
 /** The names of the methods whose money stays with the shop when the sale is deleted. Balances get theirs back. */

@@ -8,7 +8,7 @@ import { defer, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkroom, outcome } from '../testing/workroom';
-import { cardPaymentsVoidWillNotRefund, refundOfferOf } from './refund-offer';
+import { cardPaymentsVoidWillNotRefund, refundOfferOf, wayToRefund } from './refund-offer';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const REFUND = 'Refund $19.50 and void';
@@ -110,6 +110,20 @@ describe('voiding', () => {
       const offer = refundOfferOf(sale, state.PaymentProcessors);
       expect([offer?.total, cardPaymentsVoidWillNotRefund(sale, offer)]).toEqual([total, unrefunded]);
     }
+  });
+
+  it('names the way by which what it leaves on a card can be refunded, where that is open', async () => {
+    const { paidBy } = await openCounter();
+    const [inFull, deposit] = [await paidBy(['A', 9.5], ['B', 10]), await paidBy(['A', 5], ['B', 4])];
+    const mayAll = { canRefund: true, canEditTransaction: true, canEditTransactionPayment: true };
+    expect(wayToRefund(inFull, { canRefund: true })).toBe('To refund them, choose "Refund / Return" instead.');
+    expect(wayToRefund(deposit, mayAll)).toMatch(/choose "Edit" and press the bin under "Payments" first/);
+    for (const right of Object.keys(mayAll)) expect(wayToRefund(deposit, { ...mayAll, [right]: false })).toBe('');
+
+    inFull.Confirmed = false;
+    expect(wayToRefund(inFull, mayAll)).toMatch(/confirm the transaction, then choose "Refund \/ Return"/);
+    inFull.Payments[0].ProcessorRef = undefined;
+    expect(wayToRefund(inFull, mayAll), 'nothing to refund it by').toBe('');
   });
 
   it('refunds once, whether clicked twice or asked again from a stale list', async () => {

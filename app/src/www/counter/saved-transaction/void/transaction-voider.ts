@@ -20,7 +20,13 @@ import { firstValueFrom } from 'rxjs';
 import { SavedTransactions } from '../actions/saved-transactions';
 import { ConfirmVoid, type VoidChoice, type VoidQuestion } from './confirm-void';
 import { counterTransactionOf, stockAfter } from './counter-transaction';
-import { cardPaymentsVoidWillNotRefund, paidByHand, type RefundOffer, refundOfferOf } from './refund-offer';
+import {
+  cardPaymentsVoidWillNotRefund,
+  paidByHand,
+  type RefundOffer,
+  refundOfferOf,
+  wayToRefund,
+} from './refund-offer';
 import { type Refund, VoidRefund } from './void-refund';
 import { interruptedVoid, VoidSaves } from './void-saves';
 
@@ -152,6 +158,7 @@ export class TransactionVoider {
       offerRefund: !!offer,
       refundAmount: offer?.total ?? 0,
       unrefundedMethods: cardPaymentsVoidWillNotRefund(sale, offer),
+      wayToRefund: wayToRefund(sale, this.#state.currentStoreUser?.Role),
       toGiveBack: paidByHand(sale).map(
         ({ name, amount }) => `${this.#utilities.formatCurrency(amount, true)} by ${name}`,
       ),
