@@ -38,12 +38,12 @@ async function openTill(options = {}) {
       const anew = (sale?.Payments ?? []).map((payment) => ({ ...payment, Id: 0, PaymentDateTime: undefined }));
       return client.put('Transactions/1', { ...sale, Payments: anew });
     },
-    close: ({ payments }: Period, ClosureDate: string) =>
+    close: ({ payments }: Period, ClosureDate: string, PaymentGroups: object[] = []) =>
       client.post<Closure>('RegisterClosures', {
         RegisterId,
         OpeningDate: ClosureDate,
         ClosureDate,
-        PaymentGroups: '[]',
+        PaymentGroups: JSON.stringify(PaymentGroups),
         Payments: JSON.stringify(payments.map(({ Payment }) => Payment)),
       }),
   };
@@ -96,6 +96,19 @@ it('takes off the next closure, once, what was deleted after it had been counted
   expect(await amounts()).toEqual([12, -12]);
   await client.delete(`RegisterClosures/${second.RegisterClosureId}`);
   expect(await amounts()).toEqual([12, -12, -24]);
+});
+
+it.each([
+  ['nothing of a trial, when only the float was counted', '100', { withSale: true }, []],
+  ['what was in the till', 124, { withSale: true }, [-24]],
+  ['what was deleted from an order, which is mostly paid anew', '100', {}, [24, -24]],
+])('takes off the next closure %s', async (_, actual, options, expected) => {
+  const { period, amounts, sell, close, deletePayment } = await openTill();
+  const sale = await sell(2);
+  const [{ PaymentMethodId: paymentMethodId }] = sale.Payments;
+  await close(await period(), inMinutes(1), [{ paymentMethodId, recorded: 24, cashFloat: 100, actual }]);
+  await deletePayment(sale, options);
+  expect(await amounts()).toEqual(expected);
 });
 
 it('refuses a closure without dates, and keeps companies apart', async () => {

@@ -9,10 +9,13 @@ import type { StoredTransaction } from '../transactions/transaction-schema';
 const share = z.looseObject({ Amount: amount });
 const counted = share.extend({
   Id: z.number(),
+  TransactionId: z.string(),
+  PaymentMethodId: z.string(),
   PaymentTaxes: listOf(share),
   PaymentCategories: listOf(share),
   Transaction: z.unknown().optional(),
 });
+const methodCount = z.object({ paymentMethodId: z.string(), actual: amount, cashFloat: amount });
 
 /** Call it before the rows of the transaction's payments are written anew. */
 export function noteDeletedPayments(
@@ -32,8 +35,8 @@ export function noteDeletedPayments(
 
 /** The register's deleted payments that have yet to come off, with the amounts that take them off. */
 export function deletedPayments({ db, companyId }: CompanyContext, registerId: string) {
-  const closed = db.all<{ id: number; payments: string }>(
-    `SELECT -payment_id AS id, body ->> 'Payments' AS payments
+  const closed = db.all<{ id: number; payments: string; counts: string }>(
+    `SELECT -payment_id AS id, body ->> 'Payments' AS payments, body ->> 'PaymentGroups' AS counts
      FROM closed_payments deleted JOIN closures USING (company_id, closure_id)
      WHERE company_id = ? AND payment_id < 0 AND register_id = ? AND NOT EXISTS (
        SELECT 1 FROM closed_payments WHERE company_id = deleted.company_id AND payment_id = -deleted.payment_id
@@ -41,9 +44,14 @@ export function deletedPayments({ db, companyId }: CompanyContext, registerId: s
     companyId,
     registerId,
   );
-  return closed.flatMap(({ id, payments }) => {
+  const isStored = (transactionId: string) =>
+    db.exists('SELECT 1 FROM transactions WHERE company_id = ? AND transaction_id = ?', companyId, transactionId);
+  return closed.flatMap(({ id, payments, counts }) => {
     const payment = parseList(payments, counted).find(({ Id }) => Id === id);
     if (!payment) return [];
+    // A new shop has tried the till: it counted no more than the float, and then deleted its sales.
+    const count = parseList(counts, methodCount).find((row) => row.paymentMethodId === payment.PaymentMethodId);
+    if (count?.cashFloat && count.actual <= count.cashFloat && !isStored(payment.TransactionId)) return [];
     const { PaymentTaxes, PaymentCategories } = payment;
     return {
       ...takenOff(payment),
