@@ -605,16 +605,20 @@ describe('a booking', () => {
     const { TaxId } = await company.add('Taxes', { Name: 'Low', Rate: 5, IsInclusive: false });
     const { ContactId: ContactGroupId } = await company.record('Contacts', 'Seaview Hotel');
     const [exempt, trade] = [{ UseTransactionTaxes: false }, { PriceBookId: 'trade' }];
+    const low = { ...exempt, Taxes: [TaxId] };
     const customers: [who: string, own: Row, group: Row, total: number][] = [
       ['anybody', {}, {}, 28.8],
       ['who is exempt', exempt, {}, 24],
-      ['with a tax of their own', { ...exempt, Taxes: [TaxId] }, {}, 25.2],
-      ['whose group is exempt', {}, { ...exempt, ...trade }, 24],
-      ['whose own terms come before the group’s', trade, { ...exempt, ...trade }, 28.8],
+      ['with a tax of their own', low, {}, 25.2],
+      ['whose group is exempt', {}, exempt, 24],
+      ['whose group is exempt, while their own prices hold', trade, { ...exempt, ...trade }, 24],
+      ['with a tax of their own, while the prices of an exempt group hold', low, { ...exempt, ...trade }, 25.2],
+      ['whose exempt group has been deleted', {}, { ...exempt, IsDeleted: true }, 28.8],
     ];
     for (const [index, [who, own, group, total]] of customers.entries()) {
       const preferences = (fields: Row) => JSON.stringify([{ StoreId: company.storeId, ...fields }]);
-      await company.patch('Contacts', 'Seaview Hotel', { Preferences: preferences(group) });
+      const { IsDeleted } = group;
+      await company.patch('Contacts', 'Seaview Hotel', { Preferences: preferences(group), IsDeleted });
       await company.patch('Contacts', 'Alice Morgan', { Preferences: preferences(own), ContactGroupId });
       const booking = { ...appointment(at(9 + index)), Calc_TotalCalculatedIncludingTax: total };
       expect(await place(alice, booking), who).toHaveProperty('Id');

@@ -1,28 +1,29 @@
+import { taxesInForce } from '@model/transaction/linked-group';
 import { z } from 'zod';
 import { type Contact, findContact } from '../contacts/contacts';
 import type { CompanyContext } from '../frame/context';
 import { optionalText, parseList } from '../storage/fields';
 import { stores } from '../stores/store-records';
 
-/** What a customer is given in one store. */
-const preference = z.object({
-  StoreId: optionalText,
-  PriceBookId: optionalText,
-  SurchargeDiscountId: optionalText,
-  EntireTransactionSurchargeDiscountId: optionalText,
-  UseTransactionTaxes: z.boolean().catch(true),
-  Taxes: z.array(z.string()).catch([]),
-});
+/** How a customer is taxed in one store. */
+const preference = z
+  .object({
+    StoreId: optionalText,
+    UseTransactionTaxes: z.boolean().catch(true),
+    Taxes: z.array(z.string()).catch([]),
+  })
+  .transform(({ StoreId, UseTransactionTaxes, Taxes }) => ({
+    StoreId,
+    ownTaxes: UseTransactionTaxes ? undefined : Taxes,
+  }));
 
-/** In place of the items' own, as at the till. Where that would ask whose terms count, the customer's or their group's, theirs do. */
+/** In place of the items' own, as at the till. */
 export function ownTaxesOf(context: CompanyContext, customer: Contact, storeId: string): string[] | undefined {
-  const [own, shared] = [customer, findContact(context, customer.ContactGroupId)].map((contact) =>
+  const group = findContact(context, customer.ContactGroupId);
+  const [own, shared] = [customer, group?.IsDeleted ? undefined : group].map((contact) =>
     parseList(contact?.['Preferences'], preference).find(({ StoreId }) => StoreId === storeId),
   );
-  const hasPrices = (terms: typeof own) =>
-    !!(terms?.PriceBookId || terms?.SurchargeDiscountId || terms?.EntireTransactionSurchargeDiscountId);
-  const inForce = hasPrices(shared) && !hasPrices(own) ? shared : own;
-  return inForce?.UseTransactionTaxes === false ? inForce.Taxes : undefined;
+  return taxesInForce(own, shared);
 }
 
 /** All that the customer's browser needs of their preferences in each store. */

@@ -63,6 +63,7 @@ describe('the customer', () => {
     { steps: ['goods', 'exempt'], taxes: ['', ''] },
     { steps: ['goods', 'exempt', 'ordinary'], taxes: ['10', ''] },
     { steps: ['goods', 'exempt', 'nobody'], taxes: ['10', ''] },
+    { steps: ['goods', 'exempt under a price book'], taxes: ['', ''] },
     { steps: ['taxed at 5%', 'goods'], taxes: ['5', ''] },
     { steps: ['goods', 'taxed at 5%'], taxes: ['5', ''] },
     { steps: ['exempt', 'goods', 'taxed at 5%', 'ordinary'], taxes: ['10', ''] },
@@ -72,17 +73,17 @@ describe('the customer', () => {
     item('Tie').ItemTaxes = [];
     const { PriceBookId } = priceBook('Corporate');
     const prefers = (terms: object) => ({ Preferences: JSON.stringify([{ StoreId: state.Store?.StoreId, ...terms }]) });
-    const group = filled(
-      await contact('Seaview Hotel'),
-      prefers({ PriceBookId, UseTransactionTaxes: false, Taxes: [] }),
-    );
-    state.contactGroups = [group];
+    const exempt = { UseTransactionTaxes: false, Taxes: [] };
+    state.contactGroups = [
+      filled(factory.createContact(), { ContactId: 'exempt', ...prefers(exempt) }),
+      filled(factory.createContact(), { ContactId: 'with a price book', ...prefers({ ...exempt, PriceBookId }) }),
+    ];
     const customer = await contact('Daniel Okafor');
-    const own = { ContactGroupId: null, ...prefers({ UseTransactionTaxes: false, Taxes: ['low'] }) };
     const kinds = {
-      exempt: { ContactGroupId: group.ContactId },
+      exempt: { ContactGroupId: 'exempt' },
+      'exempt under a price book': { ContactGroupId: 'with a price book' },
       ordinary: { ContactGroupId: null },
-      'taxed at 5%': own,
+      'taxed at 5%': { ContactGroupId: 'with a price book', ...prefers({ ...exempt, Taxes: ['low'] }) },
     };
 
     for (const step of steps) {

@@ -49,16 +49,20 @@ describe('Item', () => {
     expect(line.TransactionDetailTaxes).toMatchObject([{ TaxId: 'levy', IsInclusive: false }]);
   });
 
-  it("gives a customer's preferred taxes only to items that are taxed", () => {
+  it("gives a customer's preferred taxes, or their group's, only to items that are taxed", () => {
     const { factory, state } = entityWorld({ store });
     const taxesOf = (taxIds: string[]) =>
       filled(factory.createItem(), { Taxes: json(taxIds) }).makeTransactionDetail().TransactionDetailTaxes ?? [];
     expect(taxesOf(['gone', 'gst'])).toMatchObject([{ TaxId: 'gst', Rate: 10, IsInclusive: true }]);
 
-    state.putInHand({ currentTransaction: factory.createTransaction() });
+    const sale = factory.createTransaction();
+    state.putInHand({ currentTransaction: sale });
     const Preferences = json([{ StoreId: 'store', UseTransactionTaxes: false, Taxes: ['trade'] }]);
-    if (state.currentTransaction) state.currentTransaction.Customer = filled(factory.createContact(), { Preferences });
-    expect(taxesOf(['gst'])).toMatchObject([{ TaxId: 'trade', Rate: 5 }]);
-    expect(taxesOf([])).toEqual([]);
+    state.contactGroups = [filled(factory.createContact(), { ContactId: 'group', Preferences })];
+    for (const customer of [{ Preferences }, { ContactGroupId: 'group' }]) {
+      sale.Customer = filled(factory.createContact(), customer);
+      expect(taxesOf(['gst'])).toMatchObject([{ TaxId: 'trade', Rate: 5 }]);
+      expect(taxesOf([])).toEqual([]);
+    }
   });
 });

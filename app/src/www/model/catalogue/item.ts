@@ -255,7 +255,7 @@ export class Item extends Entity {
   /** As the sale's customer prefers. */
   #taxForSale(line: TransactionDetail, taxIds: readonly string[], sale: Transaction | null | undefined): void {
     this.#addTaxes(line, taxIds, this.services.stateProvider.Store?.Taxes);
-    line.taxAs((sale?.customerTerms ?? { taxes: sale?.Customer?.ContactPreferences.ownTaxes }).taxes);
+    line.taxAs((sale?.customerTerms ?? { taxes: sale?.ownTaxes }).taxes);
   }
 
   /** An item without taxes of its own stays untaxed, whichever ids are asked for. */

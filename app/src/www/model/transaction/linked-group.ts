@@ -1,3 +1,4 @@
+import type { ContactPreferences } from '../contact/contact-preferences';
 import { ContactType } from '../contact/contact-type';
 import type { Transaction } from './transaction';
 
@@ -25,4 +26,11 @@ interface Billed {
 export function customerGroupOf({ Customer: customer, CustomerGroupContactId }: Billed): string | null | undefined {
   const isGroup = customer?.ContactType === ContactType.Group;
   return (isGroup ? customer.ContactId : customer?.ContactGroupId) || CustomerGroupContactId;
+}
+
+type Taxed = Pick<ContactPreferences, 'ownTaxes'> | undefined;
+
+/** In place of the items' own: the customer's taxes, or else their group's, whichever of them the prices go by. */
+export function taxesInForce(customer: Taxed, group: Taxed): string[] | undefined {
+  return customer?.ownTaxes ?? group?.ownTaxes;
 }

@@ -17,6 +17,7 @@ import type { PaymentMethod } from '../payment-method/payment-method';
 import { addLine } from './add-line';
 import { copyAsNew, keepToSold, reversalOf, voidParked } from './copies';
 import { withoutLine } from './line-groups';
+import { customerGroupOf, taxesInForce } from './linked-group';
 import type { LoyaltyPoint } from './loyalty-point';
 import { judgeOffers } from './offers';
 import type { Payment } from './payment';
@@ -73,6 +74,13 @@ export class Transaction extends TransactionDocuments {
   get isOnlyPaid(): boolean {
     const isLocked = this.TransactionDetails.some((line) => !line.isEditable);
     return isLocked && !this.services.stateProvider.currentStoreUser?.Role?.canEditTransaction;
+  }
+
+  /** What the items' own taxes are replaced by for whoever buys today. */
+  get ownTaxes(): string[] | undefined {
+    const groupId = customerGroupOf(this);
+    const group = this.services.stateProvider.contactGroups.find(({ ContactId }) => ContactId === groupId);
+    return taxesInForce(this.Customer?.ContactPreferences, group?.ContactPreferences);
   }
 
   /** Never throws: after an error the transaction keeps what was rebuilt so far. */

@@ -76,6 +76,7 @@ export const TERMS = [
   'no taxes',
   'a tax of their own',
   "their group's lack of taxes",
+  "no taxes, and their group's prices",
   "their group's 10% off each item",
 ] as const;
 /** With a price book, it matters when the customer is chosen. */
@@ -115,7 +116,8 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
     JSON.stringify([{ StoreId, UseTransactionTaxes: true, Taxes: [], ...fields }]);
   const { SurchargeDiscountLabelId } = label('Seniors 10%');
   const groups: Partial<Record<Terms, object>> = {
-    "their group's lack of taxes": { PriceBookId: 'empty', UseTransactionTaxes: false },
+    "their group's lack of taxes": { UseTransactionTaxes: false },
+    "no taxes, and their group's prices": { PriceBookId: 'empty' },
     "their group's 10% off each item": { SurchargeDiscountId: SurchargeDiscountLabelId },
   };
   state.contactGroups = Object.entries(groups).map(([DisplayName, fields]) =>
@@ -252,6 +254,7 @@ export async function openRandomCounter(options: CompanyOptions = {}) {
           EntireTransactionSurchargeDiscountId: label('Express 20%').SurchargeDiscountLabelId,
         },
         'no taxes': { UseTransactionTaxes: false },
+        "no taxes, and their group's prices": { UseTransactionTaxes: false },
         'a tax of their own': { UseTransactionTaxes: false, Taxes: ['low'] },
         'a price book': { PriceBookId: counter.priceBook('Corporate').PriceBookId },
       };

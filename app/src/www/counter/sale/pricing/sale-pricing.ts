@@ -98,8 +98,10 @@ export class SalePricing {
     const lines = sale.TransactionDetails.filter((line) =>
       isChosen || isRemoved ? !isFixed(sale, line) : isNew && !isAgreed(sale, line),
     );
-    for (const line of lines) line.taxAs(preference?.ownTaxes);
-    sale.customerTerms = { taxes: preference?.ownTaxes };
+    // Without a preference, also for a bundle, nobody's terms count.
+    const taxes = preference && sale.ownTaxes;
+    for (const line of lines) line.taxAs(taxes);
+    sale.customerTerms = { taxes };
     const label = preference && this.#labelOf(preference);
     // Whoever is chosen takes the place of the one before, also without a discount. A repeated order then keeps its own.
     if ((preference && isChosen) || (label && isNew && !isRemoved)) {
