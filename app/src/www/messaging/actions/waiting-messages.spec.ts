@@ -5,6 +5,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { filled } from '@model/entity';
 import { ActionType } from '@model/templates/action-type';
 import { RecipientType } from '@model/templates/recipient-type';
+import { line } from '@model/transaction/testing/shop';
 import { toldOf } from '@model/transaction/told';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -115,6 +116,44 @@ it.each<[string, from: string, known: string[], copies: string[]]>([
   expect(posts.flatMap((post) => post?.['Copy'] ?? [])).toEqual(copies);
 });
 
+const bookedWith = (BookingWith: string) => ({ TransactionDetails: [line(5, { BookingDateTime: TEN, BookingWith })] });
+const { AllocatedTo, PickupBy, DeliveryBy } = RecipientType;
+const [SAM, KIM, ALICE] = ['+61-400111222', '+61-400333444', '+61-491 570 006'];
+
+it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean]>([
+  ['his pickup is given to Kim', PickupBy, {}, { PickupBy: 'kim' }, true],
+  ['his delivery is', DeliveryBy, { DeliveryBy: 'sam' }, { DeliveryBy: 'kim' }, true],
+  ['his appointment is', AllocatedTo, bookedWith('sam'), bookedWith('kim'), true],
+  ['only another trip is', PickupBy, { DeliveryBy: 'sam' }, { DeliveryBy: 'kim' }, false],
+  ['nobody has it any more', PickupBy, {}, { PickupBy: null }, false],
+])('writes what waits for Sam anew when %s, and not what waits for the customer', async (_, type, from, to, isAnew) => {
+  const { order, messages, store, text, replies, removed, posts } = openShop();
+  for (const template of store.TextMessageTemplates) if (template.RecipientType) template.RecipientType = type;
+  // The customer's template has been edited since.
+  const TextMessages = [text('to Sam', { Recipient: SAM }), text('to Alice', { Recipient: ALICE, Copy: 'Hi Alice' })];
+  replies.splice(0, 2, { TextMessages }, ...Array<object>(2).fill({ prePaidMessageBalance: 9 }));
+  order.updateFrom({ ...order, ...from, told: undefined });
+  const before = toldOf(order);
+  order.updateFrom({ ...order, ...to });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toEqual(isAnew ? ['QueuedTextMessages/to Sam'] : []);
+  expect(posts.flatMap((post) => post?.['Recipient'] ?? [])).toEqual(isAnew ? [KIM] : []);
+});
+
+it.each<[string, object, older: boolean]>([
+  ['has gone out', { DeliveryStatus: 10 }, false],
+  ['was noted by an older version', {}, true],
+])('leaves what a colleague was told if it %s', async (_, fields, isOlder) => {
+  const { order, messages, text, replies, removed, posts } = openShop();
+  replies.splice(0, 2, { TextMessages: [text('to Sam', { Recipient: SAM, ...fields })] });
+  const before = { ...toldOf(order), ...(isOlder && { staff: undefined }) };
+  order.updateFrom({ ...order, PickupBy: 'kim' });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect([removed(), posts.flatMap((post) => post ?? [])]).toEqual([[], []]);
+});
+
 it('leaves what another action has written for the same minute, such as the thanks of tomorrow at nine', async () => {
   const { order, messages, store, text, replies, removed } = openShop();
   const [{ ActionExtraData: thanks }] = store.Actions;
@@ -181,6 +220,7 @@ it.each<[string, object, string | undefined]>([
   ['is returned', { TransactionStatuses: [{ Status: 50 }, { Status: 200 }] }, 'none'],
   ['comes back in part', { TransactionStatuses: [{ Status: 50 }, { Status: 200, Notes: 'Returned in part' }] }, TEN],
   ['is given to somebody else', { Customer: { ContactId: 'ben' } }, TEN],
+  ['is given to a colleague', { PickupBy: 'kim' }, TEN],
 ])('follows an order that %s, whoever has stored it', async (_, changes, time) => {
   const shop = openShop();
   const follow = vi.spyOn(shop.messages, 'follow').mockResolvedValue();
@@ -195,6 +235,6 @@ it.each<[string, object, string | undefined]>([
   expect(follow).toHaveBeenCalledTimes(time ? 1 : 0);
   if (!time) return;
   const [order, before] = follow.mock.calls[0];
-  expect(before).toEqual({ customerId: 'alice', times: { pickup: Date.parse(TEN) } });
+  expect(before).toMatchObject({ customerId: 'alice', times: { pickup: Date.parse(TEN) } });
   expect(order.told?.times.pickup).toBe(time === 'none' ? undefined : Date.parse(time));
 });

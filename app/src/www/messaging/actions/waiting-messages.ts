@@ -8,6 +8,7 @@ import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { getDelay, isAhead } from '@core/utilities/times';
 import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model/messaging/queued-message';
 import { type Action, ActionType } from '@model/templates/action';
+import { RecipientType } from '@model/templates/recipient-type';
 import { type Told, toldOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
@@ -18,7 +19,7 @@ import { TransactionSteps } from './transaction-steps';
 
 type Message = Partial<QueuedEmail & QueuedTextMessage> & { StoreId?: string };
 
-/** An action whose message was written by another time, or for another customer. */
+/** An action whose message was written by another time, or for somebody else. */
 interface Change {
   action: Action;
   then?: number;
@@ -26,6 +27,8 @@ interface Change {
   now?: number;
   /** None may have been written yet. */
   isNew: boolean;
+  /** Only another colleague does the work: what the customer gets stays. */
+  isForStaff: boolean;
 }
 
 const QUEUES = [
@@ -83,13 +86,20 @@ export class WaitingMessages {
 
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
-    if (then === time && before.customerId === now.customerId) return undefined;
+    const isForStaff = then === time && before.customerId === now.customerId;
+    if (isForStaff && !this.#isTakenOver(action, before, now)) return undefined;
     const isInTime = canBeSent(action, time);
     // Somebody has deleted the status "Returned", or taken a hand-over back.
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
     const wasTooLate = isAhead(action.ActionExtraData.Delay) && !canBeSent(action, then);
     const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
-    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew } : undefined;
+    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, isForStaff } : undefined;
+  }
+
+  #isTakenOver(action: Action, before: Told, now: Told): boolean {
+    const recipient = RecipientType[this.#template(action)?.RecipientType ?? RecipientType.Default];
+    const [was, is] = [before, now].map(({ staff }) => staff?.[recipient as keyof typeof staff]);
+    return !!was && !!is && was !== is;
   }
 
   #hasRun(action: Action, order: Transaction): boolean {
@@ -115,7 +125,9 @@ export class WaitingMessages {
       const dueThen = changes.filter(({ action, then }) => this.#isFor(message, action, then));
       // Its template may have been edited since. What another action has written for the same minute stays.
       const isKnown = actions.some((action) => this.#isFrom(action, message));
-      const change = isKnown ? dueThen.find(({ action }) => this.#isFrom(action, message)) : dueThen.at(0);
+      const change = isKnown
+        ? dueThen.find(({ action }) => this.#isFrom(action, message))
+        : dueThen.find(({ isForStaff }) => !isForStaff);
       // What is due by now, such as the receipt, still goes out.
       if (!change && !(isOver(message) && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
       if (message.DeliveryStatus === DeliveryStatus.Pending) {
@@ -171,8 +183,11 @@ export class WaitingMessages {
   }
 
   #isFrom(action: Action, { Copy }: Message): boolean {
-    const template = this.#context.textTemplate(action) ?? this.#context.emailTemplate(action);
-    return isWrittenFrom(template?.Template, Copy);
+    return isWrittenFrom(this.#template(action)?.Template, Copy);
+  }
+
+  #template(action: Action) {
+    return this.#context.textTemplate(action) ?? this.#context.emailTemplate(action);
   }
 }
 

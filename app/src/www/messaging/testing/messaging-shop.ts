@@ -32,9 +32,12 @@ export function openMessagingShop() {
   const state = TestBed.inject(StateProvider);
   const company = (state.Company = Object.assign(factory.createCompany(), { PrePaidTextMessageBalance: 10 }));
   const store = (state.Store = Object.assign(factory.createStore(), { Name: 'Quay Street', CountryCode: '61' }));
-  store.StoreUsers = [{ UserId: 'sam', Email: 'sam@example.com', Phone: '0400111222' }, { UserId: 'unreachable' }].map(
-    (user) =>
-      Object.assign(factory.createStoreUser(), { UserId: user.UserId, User: filled(factory.createUser(), user) }),
+  store.StoreUsers = [
+    { UserId: 'sam', Email: 'sam@example.com', Phone: '0400111222' },
+    { UserId: 'kim', Phone: '0400333444' },
+    { UserId: 'unreachable' },
+  ].map((user) =>
+    Object.assign(factory.createStoreUser(), { UserId: user.UserId, User: filled(factory.createUser(), user) }),
   );
   const register = (state.currentRegister = factory.createRegister());
 

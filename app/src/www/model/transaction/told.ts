@@ -14,6 +14,8 @@ export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
 export interface Told {
   customerId?: string;
   times: Partial<Record<Time, number>>;
+  /** The users who do the work, as a template for staff names them. Unknown where an older version has noted the rest. */
+  staff?: Partial<Record<'AllocatedTo' | 'PickupBy' | 'DeliveryBy', string | null>>;
   /** It was voided or returned, if only in part, and nobody was to be reminded of that any more. */
   isReversed?: boolean;
   /** Nothing of it is left, and nothing more is to be sent about it. */
@@ -45,6 +47,11 @@ export function toldOf(order: TransactionFacts): Told {
   return {
     customerId: order.Customer?.ContactId,
     times: Object.fromEntries(times) as Told['times'],
+    staff: {
+      AllocatedTo: order.TransactionDetails.find((line) => line.BookingWith)?.BookingWith,
+      PickupBy: order.PickupBy,
+      DeliveryBy: order.DeliveryBy,
+    },
     ...(order.isReversed && { isReversed: true }),
     ...(order.isWithdrawn && { isGone: true }),
     ...(order.IsCollectedByCustomer && { isCollected: true }),
