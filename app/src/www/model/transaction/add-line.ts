@@ -80,13 +80,14 @@ function minutesUntilNext({ TotalTurnaroundMinutes: minutes }: TransactionDetail
 }
 
 function bookNext(sale: Transaction, line: TransactionDetail): void {
-  const booked = bookedLines(sale.TransactionDetails);
+  const lines = sale.TransactionDetails;
+  const booked = bookedLines(lines);
   const latest = booked.findLast(isWork) ?? booked.at(-1);
-  // Lines that were taken off the calendar leave nothing to follow.
-  if (!latest && sale.TransactionDetails.length) return;
-  // After work, and on the bill of an appointment, a tip or a shampoo takes no time. Where services take none, it may be another.
-  const isOnBill = latest?.Id && sale.TransactionType !== TransactionType.Booking;
-  if (latest && !isWork(line) && (isOnBill || isWork(latest))) return;
+  // Work that was taken off the calendar leaves nothing to follow.
+  if (!latest && lines.some(isWork)) return;
+  // Beside work, and on a bill, a tip or a shampoo takes no time. Where services take none, it may be another one.
+  const isOnBill = sale.TransactionType !== TransactionType.Booking && lines.some(({ Id }) => Id);
+  if (!isWork(line) && (isOnBill || (latest && isWork(latest)))) return;
   const { BookingDateTime, BookingWith } = latest ?? sale;
   line.BookingDateTime = BookingDateTime?.add(latest ? minutesUntilNext(latest) : 0, 'minute');
   line.BookingWith = BookingWith || sale.BookingWith;

@@ -117,11 +117,13 @@ describe('the lines of a transaction', () => {
     expect(added.BookingDateTime?.format('HH:mm')).toBe(expected);
   });
 
-  it('books no new line after lines that were taken off the calendar', () => {
-    const sale = shop.sale([line(1)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
-    const added = newLine(line(2));
-    sale.addTransactionDetail(added, { persist: false });
-    expect([added.BookingDateTime, added.BookingWith]).toEqual([undefined, undefined]);
+  it.each([
+    ['not at all after work that was taken off the calendar', { ProgressTracking: true }, undefined],
+    ['at the chosen hour beside a fee', {}, '10:00 sam'],
+  ])('books new work %s', (_, item, expected) => {
+    const sale = shop.sale([line(1, { Id: 7 }, item)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
+    const added = sale.addTransactionDetail(newLine(line(2, {}, { ProgressTracking: true })), { persist: false });
+    expect(added.BookingDateTime && `${added.BookingDateTime.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
 
   it('reads and sets a line discount', () => {
