@@ -86,6 +86,7 @@ export class TransactService {
   readonly reversePaymentMethodItems = this.#rules.reversePaymentMethodItems.bind(this.#rules);
   readonly changeMethod = this.#rules.changeMethod.bind(this.#rules);
   readonly removePayment = this.#rules.removePayment.bind(this.#rules);
+  readonly updateFees = this.#rules.updateFees.bind(this.#rules);
 
   constructor() {
     inject(SpendableBalances);

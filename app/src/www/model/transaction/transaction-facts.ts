@@ -1,7 +1,7 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { PaymentMethodUse } from '../payment-method/payment-method';
-import { numeric, sumOf } from './line-amounts';
+import { numeric, roundToCents, sumOf } from './line-amounts';
 import { categoryPieces, categoryQuantity } from './line-groups';
 import { isCharge, type Payment } from './payment';
 import { lineAverageProcessed, unitsLeft, unitsToCollect } from './progress';
@@ -256,8 +256,12 @@ export abstract class TransactionFacts extends TransactionFields {
     return sumOf(this.unsavedStoreCreditPayments, (payment) => payment.Amount);
   }
 
+  /** What was charged for this sale and given back again needs no record. A refund that came first was of saved money. */
   get HasUnsavedCardPayment(): boolean {
-    return this.unsavedPayments.some(isCharge);
+    const charges = Map.groupBy(this.unsavedPayments.filter(isCharge), (payment) => payment.PaymentMethodId);
+    return [...charges.values()].some(
+      (moved) => moved[0].Amount < 0 || roundToCents(sumOf(moved, ({ Amount }) => Amount)) !== 0,
+    );
   }
 
   /** Its copy on the device may be the only record of a card charge, or the only way to know it in the history. */

@@ -98,6 +98,14 @@ describe('a refund', () => {
     ]);
   });
 
+  it('of what was paid in exchange goes against the exchange', async () => {
+    const { calls, methods, payments, sale, state } = openCardCounter();
+    const returnOrRefundingTransaction = sale({ TransactionId: 'original', ...paid('other', 40) });
+    state.putInHand({ currentTransaction: undefined, returnOrRefundingTransaction });
+    await start(payments.processTransactionPayment(sale(paid('other', 5)), methods.other, -5));
+    expect(calls()).toMatchObject([{ query: { transactionId: 'sale-1', xTransactionId: 'sale-1' } }]);
+  });
+
   it('online goes in cents against the largest payment, and a refusal can be read first', async () => {
     const { answer, calls, methods, payments, sale, seen } = openCardCounter();
     const attempt = await start(

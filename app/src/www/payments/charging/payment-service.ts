@@ -15,7 +15,7 @@ import { OnlinePayments } from './online-payments';
 import { PaymentProcessorService } from './payment-processor-service';
 import { PaymentResult, PaymentResultStatus } from './payment-result';
 import { ProcessorReceipts } from './processor-receipts';
-import { MORE_THAN_PAID, NOT_PAID_BY_METHOD, refundablePayments } from './refundable-payments';
+import { heldOf, MORE_THAN_PAID, NOT_PAID_BY_METHOD, refundablePayments } from './refundable-payments';
 import { type TerminalAttempt, TerminalWait } from './terminal-wait';
 
 /** The `Id` of the own pay service among the processors. */
@@ -173,7 +173,9 @@ export class PaymentService {
       if (inCents(-amount) > inCents(sumOf(payments, (paid) => paid.Amount))) return this.#refuse(MORE_THAN_PAID);
     }
 
-    const refunded = returned?.TransactionId ?? refundedId ?? reference;
+    // What is taken in exchange can have been paid by card, too.
+    const isOwn = transaction && -amount <= heldOf(refundablePayments(method, transaction));
+    const refunded = (isOwn ? undefined : returned?.TransactionId) ?? refundedId ?? reference;
     const request =
       amount > 0
         ? this.#processor.processPayment(reference, method, amount, requestRef)

@@ -128,15 +128,21 @@ export class MoneyAdvice {
 
   /** For a charge that is to be taken off its sale. Answers what to do, if anything. */
   async deletes(charge: Payment, refundable: number): Promise<'refund' | 'delete' | undefined> {
+    const wentThrough = `The card ${this.#describe([charge], ' went through')}.`;
+    const refund = `Refund ${this.#money(refundable)}`;
+    if (isUnsavedCharge(charge)) {
+      const question = { title: 'Refund the card payment?', text: escapeHtml(wentThrough), yes: refund, no: 'Cancel' };
+      return (await this.#dialogs.confirm(question)) ? 'refund' : undefined;
+    }
     const fate =
       charge.Amount < 0
         ? 'takes nothing back, and the till would give the money out again'
         : 'refunds nothing: the till asks for the money again, and this charge can no longer be refunded';
-    const text = `The card ${this.#describe([charge], ' went through')}. Deleting it here ${fate}.`;
+    const text = `${wentThrough} Deleting it here ${fate}.`;
     const question = (yes: string, no: string, cancel?: string) =>
       firstValueFrom(this.#dialogs.showYesNo('Delete a card payment?', escapeHtml(text), yes, no, cancel));
     if (!refundable) return (await question('Delete', 'Cancel')) ? 'delete' : undefined;
-    const answer = await question(`Refund ${this.#money(refundable)}`, 'Delete only', 'Cancel');
+    const answer = await question(refund, 'Delete only', 'Cancel');
     return answer === undefined ? answer : answer ? 'refund' : 'delete';
   }
 
@@ -157,7 +163,9 @@ export class MoneyAdvice {
     // A balance is only spent by a payment that is recorded.
     const others = payments.filter(({ PaymentMethod: method }) => method && isHandedOver(method));
     return [
-      ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
+      ...(roundToCents(sumOf(charges, ({ Amount }) => Amount))
+        ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`]
+        : []),
       ...others.map(
         ({ Amount, PaymentMethod }) =>
           `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded, and must be ${Amount < 0 ? 'taken' : 'given'} back.`,

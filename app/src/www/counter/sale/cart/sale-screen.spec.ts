@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { Utilities } from '@core/utilities/utilities';
 import type { Item } from '@model/catalogue/item';
-import { filled } from '@model/entity';
+import { fillAll, filled } from '@model/entity';
+import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
 import { render } from '@www/testing/render';
 import { type KeySender, typeLikeScanner } from '@www/testing/scanner';
+import { RecordedCharges } from '@www/payments/charging/recorded-charges';
 import { firstValueFrom, map, timer } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -64,6 +66,48 @@ it.each([0, 1])('offers no bin for a charged card that has no reference, on a sa
   await render(CartPayments);
   const bins = page.getByRole('button', { name: /^Delete/ }).elements();
   expect(bins.map(({ ariaLabel }) => ariaLabel)).toEqual(['Delete the Cash payment']);
+});
+
+it('refunds each card of a new sale once, takes its fee off, and then lets the sale be cancelled', async () => {
+  const counter = await openCounter({ cardMethods: true });
+  const { backend, sale, state, factory, service, add, method, item, question } = counter;
+  const card = method('Pay terminal');
+  const { PaymentProcessorId } = card.ProcessorSettings ?? expect.unreachable();
+  state.PaymentProcessors = fillAll(factory.createPaymentProcessor, [{ Id: 2, PaymentProcessorId }]);
+  add('Coat');
+  const due = sale.TotalDue;
+  card.AutoAddItemSettings.ItemIds = [item('Ironing').ItemId];
+  add('Ironing');
+  await backend.scriptTerminal(...Array.from({ length: 4 }, () => ({ outcome: 'approve' as const })));
+  const charges = TestBed.inject(RecordedCharges);
+  for (let cards = 0; cards < 2; cards++) await charges.take(sale, card, 10, { persist: true });
+  await render(CartPayments);
+  const bins = page.getByRole('button', { name: 'Delete the Pay terminal payment' });
+
+  for (const left of [1, 0]) {
+    expect(service.discardTransaction()).toBe(false);
+    await bins.first().click();
+    await expect.poll(() => bins.elements().length).toBe(left);
+    await expect.poll(() => state.isSavingSale).toBe(false);
+  }
+  const text = expect.stringMatching(/^The card payment of \$10\.00 went through \(reference \w+\)\.$/) as string;
+  expect(question).toHaveBeenLastCalledWith('Refund the card payment?', text, 'Refund $10.00', 'Cancel');
+  expect((await backend.charges()).map(({ amount }) => amount)).toEqual([10, 10, -10, -10]);
+  expect(sale.TotalDue).toBe(due);
+  expect(service.discardTransaction()).toBe(true);
+});
+
+it.each<[why: string, Partial<Transaction>, mayRefund: boolean]>([
+  ['may have been stored by a save without an answer', { wasSent: true }, true],
+  ['was taken by somebody without the right to refund', {}, false],
+])('offers no bin for a charged card that %s', async (_why, fields, canRefund) => {
+  const { state, sale, add, method } = await openCounter({ cardMethods: true });
+  vi.spyOn(state.currentStoreUser?.Role ?? expect.unreachable(), 'canRefund', 'get').mockReturnValue(canRefund);
+  add('Shirt');
+  Object.assign(sale, { ProcessorRef: 'P-1', ...fields });
+  sale.addPayment(1, method('Pay terminal'), { persist: false });
+  await render(CartPayments);
+  expect(page.getByRole('button', { name: /^Delete/ }).elements()).toEqual([]);
 });
 
 it('takes no scanned item onto a locked invoice', async () => {

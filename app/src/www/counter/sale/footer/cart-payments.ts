@@ -1,12 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
+import { pairOff } from '@core/utilities/pair-off';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
-import { heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
+import { fullestOf, heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
@@ -41,29 +42,46 @@ export class CartPayments {
     return this.editMode() && !isUnsavedCharge(payment);
   }
 
-  /** A charged card has to be refunded instead. */
-  protected canRemove(payment: Payment): boolean {
-    return (this.editMode() || !payment.Id) && !isUnsavedCharge(payment);
+  /** A charge that is recorded nowhere else can only be refunded. Once the sale was sent, it may be recorded. */
+  protected canRemove(sale: Transaction, payment: Payment): boolean {
+    if (!isUnsavedCharge(payment)) return this.editMode() || !payment.Id;
+    return !sale.wasSent && !wasRefunded(sale, payment) && !!this.#refundableOf(sale, payment);
   }
 
   /** Taken off without a word, a saved charge would be taken from the customer again, and nobody could refund the first. */
   protected async removePayment(sale: Transaction, payment: Payment): Promise<void> {
-    const { PaymentMethod: method } = payment;
     const refundable = this.#refundableOf(sale, payment);
     const choice = isCharge(payment) ? await this.#advice.deletes(payment, refundable) : 'delete';
-    if (sale !== this.state.currentTransaction || this.state.isSavingSale) return;
-    if (choice === 'refund' && method) {
-      const refund = () => this.#charges.take(sale, method, -refundable, { persist: true });
-      await this.transactService.send(() => this.#lock.holdDuring(refund()));
+    if (sale !== this.state.currentTransaction || this.state.isSavingSale || !this.canRemove(sale, payment)) return;
+    if (choice === 'refund') {
+      await this.transactService.send(() => this.#lock.holdDuring(this.#refund(sale, payment, refundable)));
     } else if (choice === 'delete' && this.transactService.removePayment(sale, payment)) {
       saveLocally(sale);
     }
   }
 
+  async #refund(sale: Transaction, { Id, PaymentMethod: method }: Payment, amount: number): Promise<void> {
+    if (!method || !(await this.#charges.take(sale, method, -amount, { persist: true })) || Id) return;
+    this.transactService.updateFees(sale, method);
+    saveLocally(sale);
+  }
+
   /** What a void or a return has given back stands on another transaction. */
-  #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
+  #refundableOf(sale: Transaction, { Id, Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
     const mayRefund = !sale.wasTakenBack && !!this.state.currentStoreUser?.Role?.canRefund;
     if (!method || !ProcessorRef || Amount < 0 || !mayRefund) return 0;
-    return Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
+    const payments = refundablePayments(method, sale);
+    const held = Math.min(Amount, heldOf(sale.Payments), heldOf(payments));
+    if (!method.EcommerceRegisterId) return held;
+    // Online it goes against the fullest payment. If that is a saved one, a cancelled edit would not tell.
+    const { payment, left } = fullestOf(payments);
+    return payment?.Id && !Id ? 0 : Math.min(held, left);
   }
+}
+
+/** Of several payments by one method, only the amount tells which has gone back. */
+function wasRefunded({ unsavedPayments: payments }: Transaction, payment: Payment): boolean {
+  const isRefundOf = (paid: Payment, refund: Payment) =>
+    refund.Amount < 0 && refund.Amount === -paid.Amount && refund.PaymentMethodId === paid.PaymentMethodId;
+  return pairOff(payments, payments, isRefundOf).some(([paid, refund]) => paid === payment && refund);
 }

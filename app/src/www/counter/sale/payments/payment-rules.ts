@@ -111,9 +111,14 @@ export class PaymentRules {
     // Change is given on the last payment only.
     if (payment === sale.Payments.at(-1)) sale.totalChangeDue = 0;
     sale.removePayment(payment);
+    this.updateFees(sale, method);
+    return true;
+  }
+
+  /** Call it after a payment by the method has gone: what it charges for, such as a card fee, goes too. */
+  updateFees(sale: Transaction, method: PaymentMethod | undefined): void {
     for (const itemId of autoAddedIds(method)) this.#followPayments(sale, itemId);
     sale.refreshCalculations();
-    return true;
   }
 
   /** Corrects a payment's method, and the points that it has earned. Spending a balance has to pass the gate instead. */

@@ -100,6 +100,21 @@ describe('the points of a sale that is given to another customer', () => {
   });
 });
 
+it.each([
+  { saved: [], taken: [20, -20], isUnsaved: false },
+  { saved: [], taken: [20, -15], isUnsaved: true },
+  { saved: [18.5], taken: [6, -6], isUnsaved: false },
+  // The record of the first has to be kept.
+  { saved: [18.5], taken: [-18.5, 18.5], isUnsaved: true },
+])('after $saved, cards that have moved $taken are still to be recorded: $isUnsaved', ({ saved, taken, isUnsaved }) => {
+  const charge = { PaymentMethodId: 'card', ProcessorRef: 'charge' };
+  const Payments = [
+    ...saved.map((Amount) => ({ ...charge, Amount, Id: 4 })),
+    ...taken.map((Amount) => ({ ...charge, Amount })),
+  ];
+  expect(shop.sale([line(50)], { Payments }).HasUnsavedCardPayment).toBe(isUnsaved);
+});
+
 describe('store credit', () => {
   it('is no card payment, though its method was once for cards, and what it charged then still is', () => {
     const sale = shop.sale([line(50)], { Customer: CUSTOMER });
