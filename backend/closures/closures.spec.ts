@@ -99,14 +99,16 @@ it('takes off the next closure, once, what was deleted after it had been counted
 });
 
 it.each([
-  ['nothing of a trial, when only the float was counted', '100', { withSale: true }, []],
-  ['what was in the till', 124, { withSale: true }, [-24]],
-  ['what was deleted from an order, which is mostly paid anew', '100', {}, [24, -24]],
-])('takes off the next closure %s', async (_, actual, options, expected) => {
+  ['nothing of a trial, when only the float was counted', { actual: '100' }, { withSale: true }, []],
+  ['what was in the till', { actual: 124 }, { withSale: true }, [-24]],
+  ['what nobody has counted', { actual: '0' }, { withSale: true }, [-24]],
+  ['what a method without a float has taken', { actual: '0', cashFloat: 0 }, { withSale: true }, [-24]],
+  ['what was deleted from an order, which is mostly paid anew', { actual: '100' }, {}, [24, -24]],
+])('takes off the next closure %s', async (_, count, options, expected) => {
   const { period, amounts, sell, close, deletePayment } = await openTill();
   const sale = await sell(2);
   const [{ PaymentMethodId: paymentMethodId }] = sale.Payments;
-  await close(await period(), inMinutes(1), [{ paymentMethodId, recorded: 24, cashFloat: 100, actual }]);
+  await close(await period(), inMinutes(1), [{ paymentMethodId, recorded: 24, cashFloat: 100, ...count }]);
   await deletePayment(sale, options);
   expect(await amounts()).toEqual(expected);
 });

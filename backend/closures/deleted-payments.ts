@@ -15,7 +15,7 @@ const counted = share.extend({
   PaymentCategories: listOf(share),
   Transaction: z.unknown().optional(),
 });
-const methodCount = z.object({ paymentMethodId: z.string(), actual: amount, cashFloat: amount });
+const methodCount = z.object({ paymentMethodId: z.string(), recorded: amount, actual: amount, cashFloat: amount });
 
 /** Call it before the rows of the transaction's payments are written anew. */
 export function noteDeletedPayments(
@@ -49,9 +49,10 @@ export function deletedPayments({ db, companyId }: CompanyContext, registerId: s
   return closed.flatMap(({ id, payments, counts }) => {
     const payment = parseList(payments, counted).find(({ Id }) => Id === id);
     if (!payment) return [];
-    // A new shop has tried the till: it counted no more than the float, and then deleted its sales.
+    // A new shop has tried the till: it counted the float alone, and then deleted its sales.
     const count = parseList(counts, methodCount).find((row) => row.paymentMethodId === payment.PaymentMethodId);
-    if (count?.cashFloat && count.actual <= count.cashFloat && !isStored(payment.TransactionId)) return [];
+    const heldNothing = count?.cashFloat && count.recorded > 0 && count.actual === count.cashFloat;
+    if (heldNothing && !isStored(payment.TransactionId)) return [];
     const { PaymentTaxes, PaymentCategories } = payment;
     return {
       ...takenOff(payment),

@@ -129,8 +129,8 @@ it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean]
 ])('writes what waits for Sam anew when %s, and not what waits for the customer', async (_, type, from, to, isAnew) => {
   const { order, messages, store, text, replies, removed, posts } = openShop();
   for (const template of store.TextMessageTemplates) if (template.RecipientType) template.RecipientType = type;
-  // The customer's template has been edited since.
-  const TextMessages = [text('to Sam', { Recipient: SAM }), text('to Alice', { Recipient: ALICE, Copy: 'Hi Alice' })];
+  // The customer gets the same words.
+  const TextMessages = [text('to Alice', { Recipient: ALICE }), text('to Sam', { Recipient: SAM })];
   replies.splice(0, 2, { TextMessages }, ...Array<object>(2).fill({ prePaidMessageBalance: 9 }));
   order.updateFrom({ ...order, ...from, told: undefined });
   const before = toldOf(order);

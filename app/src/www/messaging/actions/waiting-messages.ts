@@ -5,14 +5,17 @@ import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { LogProvider } from '@core/log/log-provider';
 import { StateProvider } from '@core/state/state-provider';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { isSameNumber } from '@core/utilities/international-number';
+import { mailAddresses } from '@core/utilities/mail-addresses';
 import { getDelay, isAhead } from '@core/utilities/times';
+import type { User } from '@model/company/user';
 import { DeliveryStatus, type QueuedEmail, type QueuedTextMessage } from '@model/messaging/queued-message';
 import { type Action, ActionType } from '@model/templates/action';
-import { RecipientType } from '@model/templates/recipient-type';
 import { type Told, toldOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
+import type { StaffRecipient } from '../recipients/recipient-rules';
 import { ActionContext } from './action-context';
 import { hasHappened, startOf, waitsUponDone } from './action-rules';
 import { TransactionSteps } from './transaction-steps';
@@ -27,8 +30,8 @@ interface Change {
   now?: number;
   /** None may have been written yet. */
   isNew: boolean;
-  /** Only another colleague does the work: what the customer gets stays. */
-  isForStaff: boolean;
+  /** Who was to do the work, when only that has changed: what others get stays. */
+  former?: User;
 }
 
 const QUEUES = [
@@ -86,20 +89,24 @@ export class WaitingMessages {
 
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
-    const isForStaff = then === time && before.customerId === now.customerId;
-    if (isForStaff && !this.#isTakenOver(action, before, now)) return undefined;
+    const isSame = then === time && before.customerId === now.customerId;
+    const former = isSame ? this.#formerStaff(action, before, now) : undefined;
+    if (isSame && !former) return undefined;
     const isInTime = canBeSent(action, time);
     // Somebody has deleted the status "Returned", or taken a hand-over back.
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
     const wasTooLate = isAhead(action.ActionExtraData.Delay) && !canBeSent(action, then);
     const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
-    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, isForStaff } : undefined;
+    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, former } : undefined;
   }
 
-  #isTakenOver(action: Action, before: Told, now: Told): boolean {
-    const recipient = RecipientType[this.#template(action)?.RecipientType ?? RecipientType.Default];
-    const [was, is] = [before, now].map(({ staff }) => staff?.[recipient as keyof typeof staff]);
-    return !!was && !!is && was !== is;
+  /** Whom the action wrote to before a colleague took over. */
+  #formerStaff(action: Action, before: Told, now: Told): User | undefined {
+    const type = this.#template(action)?.RecipientType as StaffRecipient;
+    const [was, is] = [before, now].map(({ staff }) => staff?.[type]);
+    return was && is && was !== is
+      ? this.#state.Store?.StoreUsers.find(({ UserId }) => UserId === was)?.User
+      : undefined;
   }
 
   #hasRun(action: Action, order: Transaction): boolean {
@@ -122,12 +129,12 @@ export class WaitingMessages {
     const outdated = new Set<Change>();
     const actions = this.#state.Store?.Actions.filter(({ Type }) => Type === type) ?? [];
     for (const message of messages) {
-      const dueThen = changes.filter(({ action, then }) => this.#isFor(message, action, then));
+      const dueThen = changes.filter(
+        ({ action, then, former }) => this.#isFor(message, action, then) && (!former || this.#isTo(former, message)),
+      );
       // Its template may have been edited since. What another action has written for the same minute stays.
       const isKnown = actions.some((action) => this.#isFrom(action, message));
-      const change = isKnown
-        ? dueThen.find(({ action }) => this.#isFrom(action, message))
-        : dueThen.find(({ isForStaff }) => !isForStaff);
+      const change = isKnown ? dueThen.find(({ action }) => this.#isFrom(action, message)) : dueThen.at(0);
       // What is due by now, such as the receipt, still goes out.
       if (!change && !(isOver(message) && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
       if (message.DeliveryStatus === DeliveryStatus.Pending) {
@@ -184,6 +191,11 @@ export class WaitingMessages {
 
   #isFrom(action: Action, { Copy }: Message): boolean {
     return isWrittenFrom(this.#template(action)?.Template, Copy);
+  }
+
+  #isTo({ Email, Phone }: User, { Recipient = '' }: Message): boolean {
+    const isTheirs = isSameNumber(Phone ?? '', Recipient, this.#state.Store?.CountryCode);
+    return isTheirs || mailAddresses(Email).join(',') === Recipient;
   }
 
   #template(action: Action) {

@@ -3,10 +3,11 @@ import { ToastProvider } from '@core/dialogs/toast-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { User } from '@model/company/user';
 import { RecipientType } from '@model/templates/recipient-type';
+import { staffOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { EntryFormDialogProvider } from '@shared/entry-form/entry-form-dialog-provider';
 import { defer, map, type Observable, of } from 'rxjs';
-import { type Lookup, staffMemberOf, type StaffRecipient } from './recipient-rules';
+import type { Lookup, StaffRecipient } from './recipient-rules';
 
 interface AddressedTemplate {
   Name: string;
@@ -62,7 +63,7 @@ export class RecipientFinder {
   }
 
   #staff(channel: Channel, transaction: Transaction, type: StaffRecipient): Lookup {
-    const userId = staffMemberOf(transaction, type);
+    const userId = staffOf(transaction)[type];
     if (!userId) return { refusal: channel.unallocated[type] };
     const recipient = this.user(userId)?.[channel.userField];
     return recipient ? { recipient } : { refusal: channel.userWithout };

@@ -1,5 +1,5 @@
 import { MeasureUnit } from '../catalogue/measure-unit';
-import { turnaroundMinutes as minutesOfWork, type TimedItem } from '../catalogue/turnaround';
+import { isTimed, turnaroundMinutes as minutesOfWork, type TimedItem } from '../catalogue/turnaround';
 import { numeric } from '../transaction/line-amounts';
 import { type TrackedLine, turnaroundMinutes } from '../transaction/progress';
 
@@ -21,13 +21,12 @@ interface Diary<Line> {
  */
 export function giveTime<Line extends Service>(services: readonly Line[], diary: Diary<Line>): void {
   const { interval, productionPerHour, itemOf } = diary;
-  const isTimed = (line: Line) => itemOf(line).ProgressTracking || itemOf(line).SoldBy === MeasureUnit.Time;
-  const takesTime = services.some((line) => isTimed(line) && turnaroundMinutes(line) > 0);
+  const takesTime = services.some((line) => isTimed(itemOf(line)) && turnaroundMinutes(line) > 0);
   for (const line of services) {
     const { ProgressTracking, SoldBy, TurnaroundTimeMinutes, UnitText } = itemOf(line);
     if (ProgressTracking && SoldBy !== MeasureUnit.Time) continue;
     const work = { price: numeric(line.Price), quantity: numeric(line.Amount), productionPerHour };
     const minutes = minutesOfWork({ ProgressTracking: true, SoldBy, TurnaroundTimeMinutes, UnitText }, work);
-    line.TurnaroundTimeMinutes = takesTime && !isTimed(line) ? 0 : Math.max(interval, minutes);
+    line.TurnaroundTimeMinutes = takesTime && !isTimed(itemOf(line)) ? 0 : Math.max(interval, minutes);
   }
 }

@@ -27,6 +27,11 @@ function toMinutes(quantity: number, unitText: string | undefined): number {
   return quantity;
 }
 
+/** Whether the item itself says how long the work takes. */
+export function isTimed({ ProgressTracking, SoldBy }: Pick<TimedItem, 'ProgressTracking' | 'SoldBy'>): boolean {
+  return ProgressTracking || SoldBy === MeasureUnit.Time;
+}
+
 export function turnaroundMinutes(item: TimedItem, { price, quantity, productionPerHour }: Work): number {
   if (item.SoldBy === MeasureUnit.Time) return wholeMinutes(toMinutes(quantity || 1, item.UnitText));
   if (!item.ProgressTracking) return 0;

@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
+import { isTimed } from '../catalogue/turnaround';
 import { withExclusiveTaxes } from './line-amounts';
 import { insertionIndex } from './line-groups';
 import { giveLinesOwnPrices } from './own-prices';
@@ -60,16 +61,13 @@ export function keepInTurn(sale: Transaction, change: () => unknown): void {
     minutes: minutesUntilNext(line),
   }));
   change();
+  const minutesNow = (line: TransactionDetail) => (sale.TransactionDetails.includes(line) ? minutesUntilNext(line) : 0);
   let moved = 0;
   booked.forEach(({ line, start, staff }, index) => {
     const previous = index > 0 && booked[index - 1];
     const gap = previous && previous.staff === staff && start.diff(previous.start, 'minute');
-    if (previous && gap === previous.minutes) {
-      const isLeft = sale.TransactionDetails.includes(previous.line);
-      moved += (isLeft ? minutesUntilNext(previous.line) : 0) - previous.minutes;
-    }
     // What was booked online and takes no time begins together with the next one.
-    else if (gap !== 0) moved = 0;
+    if (gap !== 0) moved = previous && gap === previous.minutes ? moved + minutesNow(previous.line) - gap : 0;
     if (moved) line.BookingDateTime = line.BookingDateTime?.add(moved, 'minute');
   });
 }
@@ -85,10 +83,17 @@ function bookNext(sale: Transaction, line: TransactionDetail): void {
   const latest = booked.findLast(isWork) ?? booked.at(-1);
   // Work that was taken off the calendar leaves nothing to follow.
   if (!latest && lines.some(isWork)) return;
-  // Beside work, and on a bill, a tip or a shampoo takes no time. Where services take none, it may be another one.
-  const isOnBill = sale.TransactionType !== TransactionType.Booking && lines.some(({ Id }) => Id);
-  if (!isWork(line) && (isOnBill || (latest && isWork(latest)))) return;
+  if (!isWork(line) && (line.Item.IsAddOn || !mayBeService(sale, latest))) return;
   const { BookingDateTime, BookingWith } = latest ?? sale;
   line.BookingDateTime = BookingDateTime?.add(latest ? minutesUntilNext(latest) : 0, 'minute');
   line.BookingWith = BookingWith || sale.BookingWith;
+}
+
+/**
+ * What takes no time itself is a tip or a shampoo, beside work and on a bill. Where no item tells its time, it may be another
+ * service, also after one whose minutes were typed.
+ */
+function mayBeService({ TransactionDetails, TransactionType: type }: Transaction, latest?: TransactionDetail): boolean {
+  const isBill = type !== TransactionType.Booking && TransactionDetails.some(({ Id }) => Id);
+  return !isBill && !(latest && isWork(latest) && (latest.Id || isTimed(latest.Item)));
 }

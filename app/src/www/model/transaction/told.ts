@@ -1,5 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
+import { RecipientType } from '../templates/recipient-type';
 import { isWork } from './progress';
 import type { TransactionFacts } from './transaction-facts';
 import { TransactionStatusCode as Status } from './transaction-status';
@@ -14,8 +15,8 @@ export type MessageTimes = Partial<Record<Time, Dayjs | null>>;
 export interface Told {
   customerId?: string;
   times: Partial<Record<Time, number>>;
-  /** The users who do the work, as a template for staff names them. Unknown where an older version has noted the rest. */
-  staff?: Partial<Record<'AllocatedTo' | 'PickupBy' | 'DeliveryBy', string | null>>;
+  /** Unknown where an older version has noted the rest. */
+  staff?: ReturnType<typeof staffOf>;
   /** It was voided or returned, if only in part, and nobody was to be reminded of that any more. */
   isReversed?: boolean;
   /** Nothing of it is left, and nothing more is to be sent about it. */
@@ -40,6 +41,15 @@ export function timesOf(order: TransactionFacts): MessageTimes {
   };
 }
 
+/** The users whom the templates for staff address. */
+export function staffOf({ TransactionDetails, PickupBy, DeliveryBy }: TransactionFacts) {
+  return {
+    [RecipientType.AllocatedTo]: TransactionDetails.find((line) => line.BookingWith)?.BookingWith,
+    [RecipientType.PickupBy]: PickupBy,
+    [RecipientType.DeliveryBy]: DeliveryBy,
+  };
+}
+
 export function toldOf(order: TransactionFacts): Told {
   const times = Object.entries(timesOf(order)).flatMap(([name, time]) =>
     time ? [[name, Math.floor(time.valueOf() / MINUTE_MS) * MINUTE_MS]] : [],
@@ -47,11 +57,7 @@ export function toldOf(order: TransactionFacts): Told {
   return {
     customerId: order.Customer?.ContactId,
     times: Object.fromEntries(times) as Told['times'],
-    staff: {
-      AllocatedTo: order.TransactionDetails.find((line) => line.BookingWith)?.BookingWith,
-      PickupBy: order.PickupBy,
-      DeliveryBy: order.DeliveryBy,
-    },
+    staff: staffOf(order),
     ...(order.isReversed && { isReversed: true }),
     ...(order.isWithdrawn && { isGone: true }),
     ...(order.IsCollectedByCustomer && { isCollected: true }),

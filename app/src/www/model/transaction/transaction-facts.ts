@@ -256,11 +256,11 @@ export abstract class TransactionFacts extends TransactionFields {
     return sumOf(this.unsavedStoreCreditPayments, (payment) => payment.Amount);
   }
 
-  /** What was charged for this sale and given back again needs no record. A refund that came first was of saved money. */
+  /** What a new sale has charged and given back again needs no record. A refund that came first was of the returned sale. */
   get HasUnsavedCardPayment(): boolean {
     const charges = Map.groupBy(this.unsavedPayments.filter(isCharge), (payment) => payment.PaymentMethodId);
     return [...charges.values()].some(
-      (moved) => moved[0].Amount < 0 || roundToCents(sumOf(moved, ({ Amount }) => Amount)) !== 0,
+      (moved) => !!this.Id || moved[0].Amount < 0 || !!roundToCents(sumOf(moved, ({ Amount }) => Amount)),
     );
   }
 

@@ -21,6 +21,7 @@ afterEach(() => {
 
 const { Booking, DropDelivery, Invoice, PickupDelivery } = TransactionType;
 const after = (...codes: Status[]) => ({ TransactionStatuses: codes.map((Status) => ({ Status })) });
+const TRACKED = { ProgressTracking: true };
 const CONVERTED = after(Status.BOOKED, Status.CONVERTED);
 
 it.each([
@@ -101,12 +102,13 @@ describe('the lines of a transaction', () => {
   it.each([
     ['a shampoo on the bill of an appointment', 7, Invoice, [45], {}, undefined],
     ['a shampoo where no service takes any, on the bill', 7, Invoice, [0], {}, undefined],
-    ['more work on the bill', 7, Invoice, [45], { ProgressTracking: true }, '10:45'],
+    ['more work on the bill', 7, Invoice, [45], TRACKED, '10:45'],
     ['a shampoo before its bill', 7, Booking, [45], {}, undefined],
-    ['a supplement in a new booking', 0, Booking, [45], {}, undefined],
-    ['work after a supplement that was booked online', 7, Booking, [45, 0], { ProgressTracking: true }, '10:45'],
+    ['work after a supplement that was booked online', 7, Booking, [45, 0], TRACKED, '10:45'],
     ['what may be another service', 7, Booking, [0], {}, '10:15'],
     ['what may be another service of a new sale', 0, Invoice, [0], {}, '10:15'],
+    ['what may be another service after typed minutes', 0, Booking, [45], {}, '10:45'],
+    ['an add-on where no service is tracked', 0, Booking, [0], { IsAddOn: true }, undefined],
   ])('gives %s the time that it takes', (_, Id, TransactionType, minutes, item, expected) => {
     const start = dayjs('2024-03-05T10:00');
     const booked = minutes.map((TurnaroundTimeMinutes, index) =>

@@ -165,7 +165,9 @@ export class PaymentService {
     if (!processor) return this.#refuse('Payment processor not found.');
 
     const isOwnPay = processor.Id === OWN_PAY_SERVICE;
-    const returned = refundedId ? undefined : this.#state.returnOrRefundingTransaction;
+    // What is taken in exchange can have been paid by card, too.
+    const isOwn = transaction && -amount <= heldOf(refundablePayments(method, transaction));
+    const returned = refundedId || isOwn ? undefined : this.#state.returnOrRefundingTransaction;
     if (isOwnPay && amount < 0) {
       if (!transaction) return ended(Fail);
       const payments = refundablePayments(method, transaction, returned);
@@ -173,9 +175,7 @@ export class PaymentService {
       if (inCents(-amount) > inCents(sumOf(payments, (paid) => paid.Amount))) return this.#refuse(MORE_THAN_PAID);
     }
 
-    // What is taken in exchange can have been paid by card, too.
-    const isOwn = transaction && -amount <= heldOf(refundablePayments(method, transaction));
-    const refunded = (isOwn ? undefined : returned?.TransactionId) ?? refundedId ?? reference;
+    const refunded = returned?.TransactionId ?? refundedId ?? reference;
     const request =
       amount > 0
         ? this.#processor.processPayment(reference, method, amount, requestRef)

@@ -92,7 +92,10 @@ export class MoneyAdvice {
 
   /** For payments that the cashier has cancelled with their sale. */
   cancelled(taken: Payment[]): void {
-    const text = this.#givingBack(taken, 'cannot be saved').join(' ');
+    // Cards that have been refunded need no word.
+    const isEven = !roundToCents(sumOf(taken.filter(isUnsavedCharge), ({ Amount }) => Amount));
+    const open = isEven ? taken.filter((payment) => !isUnsavedCharge(payment)) : taken;
+    const text = this.#givingBack(open, 'cannot be saved').join(' ');
     if (text) this.#dialogs.showWarning('Payment cancelled', escapeHtml(text));
   }
 
@@ -131,7 +134,7 @@ export class MoneyAdvice {
     const wentThrough = `The card ${this.#describe([charge], ' went through')}.`;
     const refund = `Refund ${this.#money(refundable)}`;
     if (isUnsavedCharge(charge)) {
-      const question = { title: 'Refund the card payment?', text: escapeHtml(wentThrough), yes: refund, no: 'Cancel' };
+      const question = { title: 'Refund the card payment?', text: escapeHtml(wentThrough), yes: refund };
       return (await this.#dialogs.confirm(question)) ? 'refund' : undefined;
     }
     const fate =
@@ -163,9 +166,7 @@ export class MoneyAdvice {
     // A balance is only spent by a payment that is recorded.
     const others = payments.filter(({ PaymentMethod: method }) => method && isHandedOver(method));
     return [
-      ...(roundToCents(sumOf(charges, ({ Amount }) => Amount))
-        ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`]
-        : []),
+      ...(charges.length ? [`The card ${this.#describe(charges)} ${fateOfCharge}, and must be given back.`] : []),
       ...others.map(
         ({ Amount, PaymentMethod }) =>
           `${this.#money(Amount)} by ${PaymentMethod?.Name} was not recorded, and must be ${Amount < 0 ? 'taken' : 'given'} back.`,

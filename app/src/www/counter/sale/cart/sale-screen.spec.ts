@@ -84,15 +84,16 @@ it('refunds each card of a new sale once, takes its fee off, and then lets the s
   await render(CartPayments);
   const bins = page.getByRole('button', { name: 'Delete the Pay terminal payment' });
 
-  for (const left of [1, 0]) {
+  for (const count of [3, 4]) {
     expect(service.discardTransaction()).toBe(false);
     await bins.first().click();
-    await expect.poll(() => bins.elements().length).toBe(left);
+    await expect.poll(() => sale.Payments.length).toBe(count);
     await expect.poll(() => state.isSavingSale).toBe(false);
   }
   const text = expect.stringMatching(/^The card payment of \$10\.00 went through \(reference \w+\)\.$/) as string;
   expect(question).toHaveBeenLastCalledWith('Refund the card payment?', text, 'Refund $10.00', 'Cancel');
   expect((await backend.charges()).map(({ amount }) => amount)).toEqual([10, 10, -10, -10]);
+  await expect.poll(() => bins.elements()).toEqual([]);
   expect(sale.TotalDue).toBe(due);
   expect(service.discardTransaction()).toBe(true);
 });

@@ -1,13 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { LockHolds } from '@core/access/lock-holds';
 import { StateProvider } from '@core/state/state-provider';
-import { pairOff } from '@core/utilities/pair-off';
 import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { isCharge, type Payment } from '@model/transaction/payment';
 import type { Transaction } from '@model/transaction/transaction';
 import { KIT } from '@shared/kit';
 import { RecordedCharges } from '@www/payments/charging/recorded-charges';
-import { fullestOf, heldOf, refundablePayments } from '@www/payments/charging/refundable-payments';
+import { heldOf, movedAtOnce, refundablePayments } from '@www/payments/charging/refundable-payments';
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
@@ -42,10 +41,10 @@ export class CartPayments {
     return this.editMode() && !isUnsavedCharge(payment);
   }
 
-  /** A charge that is recorded nowhere else can only be refunded. Once the sale was sent, it may be recorded. */
+  /** What was charged for a new sale is recorded nowhere else, and can only be refunded. Once that was sent, it may be stored. */
   protected canRemove(sale: Transaction, payment: Payment): boolean {
     if (!isUnsavedCharge(payment)) return this.editMode() || !payment.Id;
-    return !sale.wasSent && !wasRefunded(sale, payment) && !!this.#refundableOf(sale, payment);
+    return !sale.Id && !sale.wasSent && !!this.#refundableOf(sale, payment);
   }
 
   /** Taken off without a word, a saved charge would be taken from the customer again, and nobody could refund the first. */
@@ -61,27 +60,18 @@ export class CartPayments {
   }
 
   async #refund(sale: Transaction, { Id, PaymentMethod: method }: Payment, amount: number): Promise<void> {
-    if (!method || !(await this.#charges.take(sale, method, -amount, { persist: true })) || Id) return;
+    const isRefunded = method && (await this.#charges.take(sale, method, -amount, { persist: true }));
+    // A saved order keeps its fee.
+    if (!isRefunded || Id) return;
     this.transactService.updateFees(sale, method);
     saveLocally(sale);
   }
 
   /** What a void or a return has given back stands on another transaction. */
-  #refundableOf(sale: Transaction, { Id, Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
+  #refundableOf(sale: Transaction, { Amount, PaymentMethod: method, ProcessorRef }: Payment): number {
     const mayRefund = !sale.wasTakenBack && !!this.state.currentStoreUser?.Role?.canRefund;
     if (!method || !ProcessorRef || Amount < 0 || !mayRefund) return 0;
-    const payments = refundablePayments(method, sale);
-    const held = Math.min(Amount, heldOf(sale.Payments), heldOf(payments));
-    if (!method.EcommerceRegisterId) return held;
-    // Online it goes against the fullest payment. If that is a saved one, a cancelled edit would not tell.
-    const { payment, left } = fullestOf(payments);
-    return payment?.Id && !Id ? 0 : Math.min(held, left);
+    const held = Math.min(Amount, heldOf(sale.Payments), heldOf(refundablePayments(method, sale)));
+    return -movedAtOnce(-held, method, sale);
   }
-}
-
-/** Of several payments by one method, only the amount tells which has gone back. */
-function wasRefunded({ unsavedPayments: payments }: Transaction, payment: Payment): boolean {
-  const isRefundOf = (paid: Payment, refund: Payment) =>
-    refund.Amount < 0 && refund.Amount === -paid.Amount && refund.PaymentMethodId === paid.PaymentMethodId;
-  return pairOff(payments, payments, isRefundOf).some(([paid, refund]) => paid === payment && refund);
 }

@@ -82,7 +82,9 @@ export function wayToRefund(sale: Transaction, role: Capabilities | undefined): 
   const begin = `To refund them, ${sale.Confirmed ? '' : 'confirm the transaction, then '}choose`;
   if (sale.TotalDue === 0) return `${begin} "Refund / Return" instead.`;
   const mayEdit = role.canEditTransaction && role.canEditTransactionPayment;
-  return mayEdit ? `${begin} "Edit" and press the bin under "Payments" first.` : '';
+  return mayEdit
+    ? `${begin} "Edit", press the bin under "Payments", then "Pay" and "On account". Void it after that.`
+    : '';
 }
 
 /** The names of the methods whose money stays with the shop when the sale is deleted. Balances get theirs back. */

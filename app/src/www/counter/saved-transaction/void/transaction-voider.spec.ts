@@ -117,7 +117,9 @@ describe('voiding', () => {
     const [inFull, deposit] = [await paidBy(['A', 9.5], ['B', 10]), await paidBy(['A', 5], ['B', 4])];
     const mayAll = { canRefund: true, canEditTransaction: true, canEditTransactionPayment: true };
     expect(wayToRefund(inFull, { canRefund: true })).toBe('To refund them, choose "Refund / Return" instead.');
-    expect(wayToRefund(deposit, mayAll)).toMatch(/choose "Edit" and press the bin under "Payments" first/);
+    expect(wayToRefund(deposit, mayAll)).toMatch(
+      /choose "Edit", press the bin under "Payments", then "Pay" and "On account"/,
+    );
     for (const right of Object.keys(mayAll)) expect(wayToRefund(deposit, { ...mayAll, [right]: false })).toBe('');
 
     inFull.Confirmed = false;

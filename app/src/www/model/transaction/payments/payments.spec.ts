@@ -101,18 +101,15 @@ describe('the points of a sale that is given to another customer', () => {
 });
 
 it.each([
-  { saved: [], taken: [20, -20], isUnsaved: false },
-  { saved: [], taken: [20, -15], isUnsaved: true },
-  { saved: [18.5], taken: [6, -6], isUnsaved: false },
-  // The record of the first has to be kept.
-  { saved: [18.5], taken: [-18.5, 18.5], isUnsaved: true },
-])('after $saved, cards that have moved $taken are still to be recorded: $isUnsaved', ({ saved, taken, isUnsaved }) => {
-  const charge = { PaymentMethodId: 'card', ProcessorRef: 'charge' };
-  const Payments = [
-    ...saved.map((Amount) => ({ ...charge, Amount, Id: 4 })),
-    ...taken.map((Amount) => ({ ...charge, Amount })),
-  ];
-  expect(shop.sale([line(50)], { Payments }).HasUnsavedCardPayment).toBe(isUnsaved);
+  ['a new sale', 0, [20, -20], false],
+  ['a new sale', 0, [20, -15], true],
+  // The second has paid for what was taken in exchange.
+  ['a return', 0, [-20, 20], true],
+  // The refund may have gone against a payment that is stored.
+  ['a stored sale', 7, [20, -20], true],
+])('on %s (%i), cards that have moved %j are still to be recorded: %s', (_, Id, amounts, isUnsaved) => {
+  const Payments = amounts.map((Amount) => ({ PaymentMethodId: 'card', ProcessorRef: 'charge', Amount }));
+  expect(shop.sale([line(50)], { Id, Payments }).HasUnsavedCardPayment).toBe(isUnsaved);
 });
 
 describe('store credit', () => {
