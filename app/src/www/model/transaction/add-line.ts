@@ -81,8 +81,8 @@ function bookNext(sale: Transaction, line: TransactionDetail): void {
   const lines = sale.TransactionDetails;
   const booked = bookedLines(lines);
   const latest = booked.findLast(isWork) ?? booked.at(-1);
-  // Work that was taken off the calendar leaves nothing to follow.
-  if (!latest && lines.some(isWork)) return;
+  // Lines that were taken off the calendar leave nothing to follow. A fee does not count when its work is exchanged.
+  if (!latest && (isWork(line) ? lines.some(isWork) : lines.length)) return;
   if (!isWork(line) && (line.Item.IsAddOn || !mayBeService(sale, latest))) return;
   const { BookingDateTime, BookingWith } = latest ?? sale;
   line.BookingDateTime = BookingDateTime?.add(latest ? minutesUntilNext(latest) : 0, 'minute');

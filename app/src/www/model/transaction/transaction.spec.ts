@@ -94,7 +94,7 @@ describe('the lines of a transaction', () => {
     const sale = shop.sale([
       line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes, Quantity }),
     ]);
-    const added = newLine(line(1, {}, { ProgressTracking: true }));
+    const added = newLine(line(1, {}, TRACKED));
     sale.addTransactionDetail(added, { persist: false });
     expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
@@ -120,11 +120,12 @@ describe('the lines of a transaction', () => {
   });
 
   it.each([
-    ['not at all after work that was taken off the calendar', { ProgressTracking: true }, undefined],
-    ['at the chosen hour beside a fee', {}, '10:00 sam'],
-  ])('books new work %s', (_, item, expected) => {
-    const sale = shop.sale([line(1, { Id: 7 }, item)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
-    const added = sale.addTransactionDetail(newLine(line(2, {}, { ProgressTracking: true })), { persist: false });
+    ['no work after work that was taken off the calendar', TRACKED, TRACKED, undefined],
+    ['no goods after a service that was, and that nobody tracks', {}, {}, undefined],
+    ['work at the chosen hour beside a fee', {}, TRACKED, '10:00 sam'],
+  ])('books %s', (_, present, item, expected) => {
+    const sale = shop.sale([line(1, {}, present)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
+    const added = sale.addTransactionDetail(newLine(line(2, {}, item)), { persist: false });
     expect(added.BookingDateTime && `${added.BookingDateTime.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
 
