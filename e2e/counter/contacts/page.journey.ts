@@ -276,6 +276,7 @@ test('a recurring transaction is edited and deleted, unless it has been billed',
   await expect(row('Fresh')).toContainText('Every 14 days');
 
   await press('Fresh', 'Edit');
+  await expect(page.getByLabel('Interval days')).toHaveValue('14');
   await shell.answer('Edit');
   await till.grid.showLayout('Shop');
   await till.grid.pick('Cedar hanger');
