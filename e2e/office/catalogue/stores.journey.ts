@@ -112,6 +112,7 @@ for (const leaves of [false, true]) {
       await shell.open('Reports');
       await expect(items.editor).toBeHidden();
       await page.goBack();
+      await expect(items.editor.getByLabel('SKU')).toHaveValue('9300000000019');
       await items.editor.getByLabel('SKU').fill('LR-1');
     }
     await backend.release();
