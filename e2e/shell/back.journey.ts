@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from '../fixtures';
 import { CardEntry } from '../pages/card-entry';
 import { ContactEditor } from '../pages/contact-editor';
@@ -8,6 +9,10 @@ import { LINT_ROLLER } from '../counter/sale/shop';
 import { expectCharged, ringUp, terminalHasAnswered, TOTAL } from '../payments/card-sale';
 
 test.use({ company: { cardMethods: true } });
+
+/** Nobody leaves a menu or list before it has been drawn, and only then does it take the step back. */
+const seen = (page: Page) =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
 
 test('Back closes a menu or dialog before it leaves the page', async ({ page, signIn, shell }) => {
   await signIn({ at: 'tools' });
@@ -24,6 +29,7 @@ test('Back closes a menu or dialog before it leaves the page', async ({ page, si
 
   await page.locator('shell-toolbar button.store').click();
   await expect(page.getByRole('menu')).toBeVisible();
+  await seen(page);
   await page.goBack();
   await expect(page.getByRole('menu')).toBeHidden();
   await new SettingsList(page).addNew();
@@ -104,6 +110,7 @@ test('Escape and a press beside a customer who is half entered ask too', async (
   await editor.button('Remove phone').click();
   await editor.root.getByRole('combobox', { name: 'Price book' }).press('Enter');
   await expect(page.getByRole('listbox')).toBeVisible();
+  await seen(page);
   await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toBeHidden();
   await page.keyboard.press('Escape');

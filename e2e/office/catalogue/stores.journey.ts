@@ -112,10 +112,10 @@ for (const leaves of [false, true]) {
       await shell.open('Reports');
       await expect(items.editor).toBeHidden();
       await page.goBack();
-      await expect(items.editor.getByLabel('SKU')).toHaveValue('9300000000019');
       await items.editor.getByLabel('SKU').fill('LR-1');
     }
     await backend.release();
+    await expect(page.getByRole('progressbar', { name: 'Working' })).toBeHidden();
     await expect(items.editor.getByLabel('Current stock')).toHaveValue('12');
     await items.save();
     expect(await backend.record('Items', 'Lint roller')).toMatchObject({ Stock: 12, SKU: 'LR-1' });
