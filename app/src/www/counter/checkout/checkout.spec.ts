@@ -178,7 +178,7 @@ describe('an attempt to pay', () => {
 
 describe('saving an edited sale', () => {
   it('returns the credit of a removed payment once, whoever else removes it, and does not put the sale on account again', async () => {
-    const { sale, service, add, contact, method } = await openCounter();
+    const { sale, rules, add, contact, method } = await openCounter();
     vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const closer = TestBed.inject(SaleCloser);
     const credit = async () => (await contact('Ben Carter')).InStoreCredits;
@@ -189,7 +189,7 @@ describe('saving an edited sale', () => {
     expect(await credit()).toBe(15);
 
     sale.addStatus(Status.EDITED);
-    service.removePayment(sale, sale.Payments[0]);
+    rules.removePayment(sale, sale.Payments[0]);
     const elsewhere = sale.remade(sale);
     await closer.submitTransaction(sale, Status.ONACCOUNT);
     await expect.poll(() => sale.RemovedInStoreCredits).toEqual([]);
@@ -200,13 +200,13 @@ describe('saving an edited sale', () => {
   });
 
   it('leaves nothing in the cart when it was found saved after a reload, and its credit is returned last', async () => {
-    const { sale, service, add, contact, method } = await openCounter();
+    const { sale, service, rules, add, contact, method } = await openCounter();
     vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     sale.updateFrom({ Customer: await contact('Ben Carter') });
     add('Cedar hanger');
     sale.addPayment(10, method('Store credit'), { persist: false });
     sale.updateFrom(await sale.submit());
-    service.removePayment(sale, sale.Payments[0]);
+    rules.removePayment(sale, sale.Payments[0]);
     const saved = (await sale.remade(sale).submit()) ?? expect.unreachable();
     const sentSchedule = { SubscriberId: newGuid(), IsRecurringTransaction: true, firstId: newGuid() };
     Object.assign(sale, { wasSent: true, sentSchedule, SyncStatus: SyncStatus.Modified });
@@ -240,12 +240,12 @@ describe('saving an edited sale', () => {
   );
 
   it('returns it too when the edit is parked', async () => {
-    const { sale, service, backend, contact, add, method } = await openCounter();
+    const { sale, service, rules, backend, contact, add, method } = await openCounter();
     sale.updateFrom({ Customer: await contact('Ben Carter') });
     add('Shirt');
     sale.addPayment(6.5, method('Store credit'), { persist: false });
     sale.updateFrom(await sale.submit());
-    service.removePayment(sale, sale.Payments[0]);
+    rules.removePayment(sale, sale.Payments[0]);
     await service.parkTransaction(false);
 
     expect((await contact('Ben Carter')).InStoreCredits).toBe(25);
@@ -258,7 +258,7 @@ describe('saving an edited sale', () => {
   it.each(['saved again', 'cancelled', 'cancelled, never having arrived'])(
     'returns it once when the replies were lost and the edit is %s',
     async (ending) => {
-      const { sale, service, backend, contact, add, method } = await openCounter();
+      const { sale, rules, backend, contact, add, method } = await openCounter();
       vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
       skipResendPauses();
       const save = () => TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
@@ -268,7 +268,7 @@ describe('saving an edited sale', () => {
       await save();
 
       sale.addStatus(Status.EDITED);
-      service.removePayment(sale, sale.Payments[0]);
+      rules.removePayment(sale, sale.Payments[0]);
       const hasArrived = !ending.includes('never');
       await backend[hasArrived ? 'dropReply' : 'fail']({ path: 'Transactions', method: 'PUT', times: 11 });
       await save();
@@ -303,7 +303,7 @@ describe('saving an edited sale', () => {
     ['edited', { Notes: 'No starch', paid: [] }],
     ['paid', { Notes: '', paid: [{ PaymentMethodId: 'cash', Amount: 2 }] }],
   ])('returns it once when that was offline, and another till has %s the sale', async (_, { Notes, paid }) => {
-    const { sale, state, service, backend, contact, add, method } = await openCounter();
+    const { sale, state, rules, backend, contact, add, method } = await openCounter();
     const connection = TestBed.inject(ConnectionStatusProvider);
     const storage = TestBed.inject(StorageProvider);
     TestBed.runInInjectionContext(watchLateSales);
@@ -317,7 +317,7 @@ describe('saving an edited sale', () => {
     vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
 
     connection.IsOnline = false;
-    service.removePayment(edit, edit.Payments[0]);
+    rules.removePayment(edit, edit.Payments[0]);
     await TestBed.inject(SaleCloser).submitTransaction(edit, Status.ONACCOUNT);
     await expect.poll(() => edit.RemovedInStoreCredits).toEqual([]);
     await backend.call('PUT', 'Transactions/1', { ...first, Notes, Payments: [...(first?.Payments ?? []), ...paid] });

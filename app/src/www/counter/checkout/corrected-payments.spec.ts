@@ -27,7 +27,7 @@ it.each<[office: Change, cashier: Change, stored: string[]]>([
   ['deleted', 'corrected to Card', []],
   ['deleted', 'deleted', []],
 ])('a payment that the office has %s, and the cashier %s, ends as %j', async (office, cashier, methods) => {
-  const { backend, state, service, item, method } = await openCounter();
+  const { backend, state, rules, item, method } = await openCounter();
   const methodOf = (change: Change) => method(change === 'corrected to Card' ? 'Card' : 'Bank transfer');
   const row = await backend.addOrder<{ Payments: object[] }>({ lines: [{ item: 'Trousers' }], state: 'paid' });
   await TestBed.inject(CartOpener).edit(TestBed.inject(SavedTransactions).copyOf(row), 'Edit');
@@ -42,8 +42,8 @@ it.each<[office: Change, cashier: Change, stored: string[]]>([
         ? []
         : row.Payments.map((paid) => (office === 'nothing' ? paid : { ...paid, PaymentMethodId })),
   });
-  if (cashier === 'deleted') service.removePayment(sale, sale.Payments[0]);
-  else if (cashier !== 'nothing') service.changeMethod(sale, sale.Payments[0], methodOf(cashier));
+  if (cashier === 'deleted') rules.removePayment(sale, sale.Payments[0]);
+  else if (cashier !== 'nothing') rules.changeMethod(sale, sale.Payments[0], methodOf(cashier));
   sale.addTransactionDetail(item('Shirt').makeTransactionDetail(), { persist: false });
   const save = () => TestBed.inject(SaleCloser).submitTransaction(sale, Status.ONACCOUNT);
   await save().then(save);

@@ -40,7 +40,7 @@ it(
   'whatever is paid, taken off, edited, returned and voided, the books, the balances and the stock add up',
   async () => {
     const counter = await openRandomCounter();
-    const { backend, state, service, item, method, inHand } = counter;
+    const { backend, state, service, rules, item, method, inHand } = counter;
     const choice = { afterClosed: () => of('voidOnly') } as never;
     vi.spyOn(TestBed.inject(DialogProvider), 'openDialog').mockReturnValue(choice);
     const payPage = TestBed.runInInjectionContext(() => new SalePayment());
@@ -102,7 +102,7 @@ it(
       const sale = inHand();
       if (act === 'ring') await counter.ring(goods);
       if (act === 'take a payment off' && sale.Payments.length) {
-        service.removePayment(sale, sale.Payments[which % sale.Payments.length]);
+        rules.removePayment(sale, sale.Payments[which % sale.Payments.length]);
         saveLocally(sale);
       }
       if (!sale.TransactionDetails.length) return;

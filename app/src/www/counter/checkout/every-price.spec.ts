@@ -421,14 +421,14 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     'a coat at 25% off, of which a part is paid by a card with a fee of 2.00, which gets neither that nor 10% off',
     23,
     async (counter, alice) => {
-      const { item, inHand, method, pressPay, service } = counter;
+      const { item, inHand, method, pressPay, rules } = counter;
       const [card, fee] = [method('Card'), Object.assign(item('Cedar hanger'), { RetailPrice: 2 })];
       card.AutoAddItemSettings.ItemIds = [fee.ItemId];
       counter.promote('items');
       await counter.choose(alice);
       await counter.ring('coat');
       await pressPay();
-      await service.addPaymentMethodItems(inHand(), card, () => 10, new PaymentAttempt());
+      await rules.addPaymentMethodItems(inHand(), card, () => 10, new PaymentAttempt());
       inHand().addPayment(10, card, { persist: false });
       await counter.choose(await counter.customer('10% off each item', 'Ben Carter'));
     },

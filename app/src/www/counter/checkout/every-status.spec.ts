@@ -308,7 +308,7 @@ const WAYS: Record<Way, Record<string, [Steps, untracked: string, tracked: strin
 
 async function openShop() {
   const counter = await openRandomCounter({ cardMethods: true, stores: 2 });
-  const { backend, inHand, read, open, ring, close, method, service } = counter;
+  const { backend, inHand, read, open, ring, close, method, service, rules } = counter;
   const [saved, work] = [TestBed.inject(SavedTransactions), TestBed.inject(WorkRecorder)];
   const payPage = TestBed.runInInjectionContext(() => new SalePayment());
   const told: string[] = [];
@@ -438,13 +438,13 @@ async function openShop() {
       await change?.(inHand());
       return end(status);
     },
-    takeOffPayment: (sale: Transaction) => service.removePayment(sale, sale.Payments[0]),
-    correctToCash: (sale: Transaction) => service.changeMethod(sale, sale.Payments[0], method('Cash')),
+    takeOffPayment: (sale: Transaction) => rules.removePayment(sale, sale.Payments[0]),
+    correctToCash: (sale: Transaction) => rules.changeMethod(sale, sale.Payments[0], method('Cash')),
     payWithFee: async (sale: Transaction) => {
       const card = method('Card');
       card.AutoAddItemSettings.ItemIds = [counter.item('Lint roller').ItemId];
-      service.removePayment(sale, sale.Payments[0]);
-      await service.addPaymentMethodItems(sale, card, () => sale.TotalDue, new PaymentAttempt());
+      rules.removePayment(sale, sale.Payments[0]);
+      await rules.addPaymentMethodItems(sale, card, () => sale.TotalDue, new PaymentAttempt());
       sale.addPayment(sale.TotalDue, card, { persist: false });
     },
     payUnheard: async (sale: Transaction) => {

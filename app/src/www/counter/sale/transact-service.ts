@@ -21,7 +21,6 @@ import { SaleCustomer } from './customer/sale-customer';
 import { AutoDiscounts } from './discounts/auto-discounts';
 import { CreditReturns } from './payments/credit-returns';
 import { DroppedSales } from './payments/dropped-sales';
-import { PaymentRules } from './payments/payment-rules';
 import { ReturnedOriginal } from './payments/returned-original';
 import { SaleChangeGuard } from './payments/sale-change-guard';
 import { SalePricing } from './pricing/sale-pricing';
@@ -51,7 +50,6 @@ export class TransactService {
   readonly #guard = inject(SaleChangeGuard);
   readonly #newerVersion = inject(NewerVersion);
   readonly #original = inject(ReturnedOriginal);
-  readonly #rules = inject(PaymentRules);
   readonly #saver = inject(SaleSaver);
   readonly #subscriptions = inject(SaleSubscriptions);
   readonly #pricing = new SalePricing();
@@ -77,16 +75,6 @@ export class TransactService {
   readonly applyPreferenceForCurrentTransaction = this.#customer.applyPreferenceForCurrentTransaction.bind(
     this.#customer,
   );
-
-  readonly checkPayments = this.#guard.checkPayments.bind(this.#guard);
-  readonly checkMethodBalances = this.#rules.checkMethodBalances.bind(this.#rules);
-  readonly exceedsCardCap = this.#rules.exceedsCardCap.bind(this.#rules);
-  readonly toastCardCapped = this.#rules.toastCardCapped.bind(this.#rules);
-  readonly addPaymentMethodItems = this.#rules.addPaymentMethodItems.bind(this.#rules);
-  readonly reversePaymentMethodItems = this.#rules.reversePaymentMethodItems.bind(this.#rules);
-  readonly changeMethod = this.#rules.changeMethod.bind(this.#rules);
-  readonly removePayment = this.#rules.removePayment.bind(this.#rules);
-  readonly updateFees = this.#rules.updateFees.bind(this.#rules);
 
   constructor() {
     inject(SpendableBalances);

@@ -10,6 +10,7 @@ import { heldOf, movedAtOnce, refundablePayments } from '@www/payments/charging/
 import { MoneyAdvice } from '@www/payments/gate/money-advice';
 import { isUnsavedCharge } from '@www/payments/gate/payment-verdict';
 import { saveLocally } from '../current-sale';
+import { PaymentRules } from '../payments/payment-rules';
 import { TransactService } from '../transact-service';
 
 /** The payments of the current sale. Those of a saved sale can be corrected, given the right. */
@@ -26,10 +27,11 @@ import { TransactService } from '../transact-service';
 })
 export class CartPayments {
   protected readonly state = inject(StateProvider);
-  protected readonly transactService = inject(TransactService);
+  protected readonly rules = inject(PaymentRules);
   readonly #advice = inject(MoneyAdvice);
   readonly #charges = inject(RecordedCharges);
   readonly #lock = inject(LockHolds);
+  readonly #transact = inject(TransactService);
 
   protected readonly editMode = computed(
     () => !!(this.state.currentTransaction?.Id && this.state.currentStoreUser?.Role?.canEditTransactionPayment),
@@ -53,8 +55,8 @@ export class CartPayments {
     const choice = isCharge(payment) ? await this.#advice.deletes(payment, refundable) : 'delete';
     if (sale !== this.state.currentTransaction || this.state.isSavingSale || !this.canRemove(sale, payment)) return;
     if (choice === 'refund') {
-      await this.transactService.send(() => this.#lock.holdDuring(this.#refund(sale, payment, refundable)));
-    } else if (choice === 'delete' && this.transactService.removePayment(sale, payment)) {
+      await this.#transact.send(() => this.#lock.holdDuring(this.#refund(sale, payment, refundable)));
+    } else if (choice === 'delete' && this.rules.removePayment(sale, payment)) {
       saveLocally(sale);
     }
   }
@@ -63,7 +65,7 @@ export class CartPayments {
     const isRefunded = method && (await this.#charges.take(sale, method, -amount, { persist: true }));
     // A saved order keeps its fee.
     if (!isRefunded || Id) return;
-    this.transactService.updateFees(sale, method);
+    this.rules.updateFees(sale, method);
     saveLocally(sale);
   }
 

@@ -6,7 +6,7 @@ import { PaymentAttempt } from './payment-attempt';
 /** 100.00 is due, and the method "Card" adds a fee of 3 %. */
 async function counterWithCardFee() {
   const counter = await openCounter();
-  const { sale, service } = counter;
+  const { sale, rules } = counter;
   const card = counter.method('Card');
   const fee = Object.assign(counter.item('Ironing'), { CalculatecPricePercentage: 3 });
   card.AutoAddItemSettings.ItemIds = [fee.ItemId];
@@ -16,39 +16,39 @@ async function counterWithCardFee() {
     ...counter,
     card,
     attempt,
-    addItems: (amount?: number) => service.addPaymentMethodItems(sale, card, () => amount ?? sale.TotalDue, attempt),
+    addItems: (amount?: number) => rules.addPaymentMethodItems(sale, card, () => amount ?? sale.TotalDue, attempt),
     prices: () => sale.TransactionDetails.map((line) => line.Price),
   };
 }
 
 it('caps points and credit at what unsaved payments have left of them', async () => {
-  const { sale, service, method, contact, toast, add } = await openCounter();
+  const { sale, rules, method, contact, toast, add } = await openCounter();
   sale.Customer = await contact('Ben Carter');
   add('Wedding dress');
   const [points, credit] = [method('Loyalty points'), method('Store credit')];
   sale.addPayment(5, points, { persist: false });
   sale.addPayment(15, credit, { persist: false });
 
-  expect([15, 15.01].map((amount) => service.checkMethodBalances(sale, points, amount))).toEqual([true, false]);
+  expect([15, 15.01].map((amount) => rules.checkMethodBalances(sale, points, amount))).toEqual([true, false]);
   expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by points is: $15.00', '', 7000);
-  expect([10, 10.01].map((amount) => service.checkMethodBalances(sale, credit, amount))).toEqual([true, false]);
+  expect([10, 10.01].map((amount) => rules.checkMethodBalances(sale, credit, amount))).toEqual([true, false]);
   expect(toast).toHaveBeenLastCalledWith('Maximum amount can be paid by in-store credit is:$10.00');
 });
 
 it('caps only cards, and only while something is due', async () => {
-  const { sale, service, card, method } = await counterWithCardFee();
+  const { sale, rules, card, method } = await counterWithCardFee();
   card.StripeUserId = 'acct';
-  expect([100, 100.01].map((amount) => service.exceedsCardCap(sale, card, amount))).toEqual([false, true]);
-  expect(service.exceedsCardCap(sale, method('Cash'), 120)).toBe(false);
+  expect([100, 100.01].map((amount) => rules.exceedsCardCap(sale, card, amount))).toEqual([false, true]);
+  expect(rules.exceedsCardCap(sale, method('Cash'), 120)).toBe(false);
   sale.addPayment(100, method('Cash'), { persist: false });
-  expect(service.exceedsCardCap(sale, card, 120)).toBe(false);
+  expect(rules.exceedsCardCap(sale, card, 120)).toBe(false);
 });
 
 it('keeps a fee at its percentage of all that is paid by the method, through reversal and removal', async () => {
-  const { sale, service, card, attempt, addItems, prices, toast } = await counterWithCardFee();
+  const { sale, rules, card, attempt, addItems, prices, toast } = await counterWithCardFee();
   await addItems(120);
   expect(prices()).toEqual([100, 3]);
-  service.reversePaymentMethodItems(sale, attempt);
+  rules.reversePaymentMethodItems(sale, attempt);
   expect(sale.TotalDue).toBe(100);
 
   await addItems(50);
@@ -56,19 +56,19 @@ it('keeps a fee at its percentage of all that is paid by the method, through rev
   await addItems();
   expect(prices()).toEqual([100, 3.05]);
   expect(toast).toHaveBeenLastCalledWith('Total amount to pay has been updated to $53.05', '', 5000);
-  service.reversePaymentMethodItems(sale, attempt);
+  rules.reversePaymentMethodItems(sale, attempt);
   expect(prices()).toEqual([100, 1.5]);
 
   await addItems(20);
   sale.addPayment(20, card, { persist: false });
-  service.removePayment(sale, sale.Payments[0]);
+  rules.removePayment(sale, sale.Payments[0]);
   expect(prices()).toEqual([100, 0.6]);
-  service.removePayment(sale, sale.Payments[0]);
+  rules.removePayment(sale, sale.Payments[0]);
   expect(prices()).toEqual([100]);
 });
 
 it('gives the fee of returned goods back as it was paid, and charges what is taken in exchange its own', async () => {
-  const { sale, service, card, addItems, prices, add } = await counterWithCardFee();
+  const { sale, rules, card, addItems, prices, add } = await counterWithCardFee();
   await addItems();
   for (const line of sale.TransactionDetails) Object.assign(line, { Id: 1, Quantity: -1 });
   sale.returnedSale = { transactionId: 'original', number: '1' };
@@ -78,7 +78,7 @@ it('gives the fee of returned goods back as it was paid, and charges what is tak
   await addItems();
   expect([prices(), sale.TotalDue]).toEqual([[100, 3, 203, 3], 103]);
   sale.addPayment(103, card, { persist: false });
-  service.removePayment(sale, sale.Payments[0]);
+  rules.removePayment(sale, sale.Payments[0]);
   expect(prices()).toEqual([100, 3, 203]);
 });
 
@@ -107,14 +107,14 @@ it('adds a fixed item once, skips a missing one, and adds nothing to a refund or
 });
 
 it('holds on to the customer until a removed, saved credit payment has been given back', async () => {
-  const { sale, service, method, contact, toast, add } = await openCounter();
+  const { sale, service, rules, method, contact, toast, add } = await openCounter();
   sale.Customer = await contact('Ben Carter');
   add('Trousers');
   sale.addPayment(10, method('Store credit'), { persist: false });
   const payment = Object.assign(sale.Payments[0], { Id: 7 });
 
-  expect(service.removePayment(sale, payment)).toBe(true);
-  expect(service.removePayment(sale, payment)).toBe(false);
+  expect(rules.removePayment(sale, payment)).toBe(true);
+  expect(rules.removePayment(sale, payment)).toBe(false);
   expect(sale.RemovedInStoreCredits).toEqual([payment]);
   service.removeCustomer();
   expect(sale.Customer?.DisplayName).toBe('Ben Carter');
@@ -124,10 +124,10 @@ it('holds on to the customer until a removed, saved credit payment has been give
 });
 
 it('announces no change for a payment that was deleted', async () => {
-  const { sale, service, add, method } = await openCounter();
+  const { sale, rules, add, method } = await openCounter();
   add('Trousers');
   sale.addPayment(20, method('Cash'), { persist: false });
-  service.removePayment(sale, sale.Payments[0]);
+  rules.removePayment(sale, sale.Payments[0]);
   expect(sale).toMatchObject({ totalChangeDue: 0, removedPayments: [{ Amount: 12 }] });
 });
 
@@ -138,11 +138,11 @@ it.each([
   ['Store credit', 'Cash', 'Store credit', []],
   ['Cash', 'Loyalty points', 'Cash', []],
 ])('a saved payment by %s that is corrected to %s is by %s, and moves the points %j', async (from, to, by, points) => {
-  const { sale, service, add, method, contact } = await openCounter();
+  const { sale, rules, add, method, contact } = await openCounter();
   method('Member card').LoyaltyPointCollectionRatio = 1;
   const Payments = [{ Id: 1, Amount: 12, PaymentMethodId: method(from).PaymentMethodId }];
   sale.updateFrom({ Id: 1, Customer: await contact('Ben Carter'), Payments });
   add('Trousers');
-  service.changeMethod(sale, sale.Payments[0], method(to));
+  rules.changeMethod(sale, sale.Payments[0], method(to));
   expect([sale.Payments[0].PaymentMethod?.Name, sale.LoyaltyPoints.map(({ Points }) => Points)]).toEqual([by, points]);
 });

@@ -10,6 +10,7 @@ import { WIDGET_PROVIDERS } from '@www/testing/render';
 import { signInTestSession } from '@www/testing/test-session';
 import { of } from 'rxjs';
 import { vi } from 'vitest';
+import { PaymentRules } from '../payments/payment-rules';
 import { TransactService } from '../transact-service';
 
 function named<T extends { Name: string }>(records: readonly T[] | undefined, name: string): T {
@@ -41,6 +42,7 @@ export async function openCounter(options: CompanyOptions = {}) {
     question,
     item,
     service: TestBed.inject(TransactService),
+    rules: TestBed.inject(PaymentRules),
     method: (name: string) => named(state.Store?.PaymentMethods, name),
     label: (name: string) => named(state.Store?.SurchargeDiscountLabels, name),
     priceBook: (name: string) => named(state.Store?.PriceBooks, name),
