@@ -30,8 +30,9 @@ import { SaleSubscriptions } from './subscriptions/sale-subscriptions';
 const loadCredit = loadOnce(() => import('./credit/credit-top-up'));
 
 /**
- * Everything that the cart, pay and summary pages do to the current sale. The sale screen's routes provide an
- * instance of their own, so a dialog that needs its price book must be handed it; the root's serves other areas.
+ * What the cart, pay and summary pages do to the current sale, but for its payments. The sale screen's routes
+ * provide an instance of their own, so a dialog that needs its price book must be handed it; the root's serves
+ * other areas.
  */
 @Injectable({ providedIn: 'root' })
 export class TransactService {
