@@ -141,6 +141,23 @@ it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean]
   expect(posts.flatMap((post) => post?.['Recipient'] ?? [])).toEqual(isAnew ? [KIM] : []);
 });
 
+it.each([
+  ['the customer and the driver', [ALICE, SAM]],
+  ['the customer alone', [ALICE]],
+  ['the driver alone', [SAM]],
+])('writes anew to %s who had a text, also in the same words', async (_, recipients) => {
+  const { order, messages, store, text, replies, removed, posts } = openShop();
+  for (const template of store.TextMessageTemplates) template.Template = 'Pick up at {PickupTime}';
+  const TextMessages = recipients.map((Recipient) => text(Recipient, { Recipient }));
+  replies.splice(0, 2, { TextMessages }, ...Array<object>(4).fill({ prePaidMessageBalance: 9 }));
+  const before = toldOf(order);
+  order.updateFrom({ ...order, PickupDateTime: TWO });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toHaveLength(recipients.length);
+  expect(posts.flatMap((post) => post?.['Recipient'] ?? [])).toEqual(recipients);
+});
+
 it.each<[string, object, older: boolean]>([
   ['has gone out', { DeliveryStatus: 10 }, false],
   ['was noted by an older version', {}, true],
