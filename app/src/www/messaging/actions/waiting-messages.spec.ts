@@ -180,6 +180,23 @@ it('leaves what another action has written for the same minute, such as the than
   expect(removed()).toEqual(['QueuedTextMessages/driver']);
 });
 
+it.each([
+  ['withdraws what announces their delivery', 2, -1, false],
+  ['leaves what asks how it was', 2, 1, true],
+  ['leaves what reminds of a pickup', 1, -1, true],
+])('once the goods are handed over, %s', async (_, ActionEvent, Days, stays) => {
+  const { order, messages, store, text, replies, removed } = openShop();
+  for (const { ActionExtraData: options } of store.Actions) {
+    options.ActionEvent = ActionEvent;
+    options.Delay.Days = Days;
+  }
+  order.updateFrom({ ...order, DeliveryDateTime: TEN });
+  replies.splice(0, 1, { TextMessages: [text('it', { DateToSend: at(5 + Days, 10) })] });
+  const before = toldOf(order);
+  await messages.follow(order, before, { ...before, isCollected: true });
+  expect(removed()).toEqual(stays ? [] : ['QueuedTextMessages/it']);
+});
+
 it('withdraws what the workroom has written to ask for the goods, once they are handed over here', async () => {
   const { order, messages, text, replies, removed } = openShop();
   order.updateFrom({ ...order, OutsourcedStoreId: 'workroom' });

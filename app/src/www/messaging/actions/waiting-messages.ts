@@ -47,7 +47,7 @@ const PAGE = 100;
 
 /**
  * A message about an order can wait for days. When the appointment that it names moves, it is written anew, also if the old one
- * has gone out; when the goods that it asks for are handed over, or the order ends, it goes.
+ * has gone out; when the goods that it asks for or announces are handed over, or the order ends, it goes.
  */
 @Injectable({ providedIn: 'root' })
 export class WaitingMessages {
