@@ -354,6 +354,28 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     },
   ],
   [
+    'an edited order of a coat with 5% on top, which an exempt group did not pay until it was taken off',
+    29.4,
+    async (counter) => {
+      counter.item('Coat').ItemTaxes = ['low'];
+      const id = await order(counter, await counter.customer("their group's lack of taxes"));
+      await counter.open('Edit', id);
+      expect(counter.inHand().TotalDue).toBe(28);
+      counter.service.removeGroup();
+    },
+  ],
+  [
+    "a sale at their group's 10% off each item, while another group was linked by mistake",
+    25.2,
+    async ({ choose, customer, ring, service, state }) => {
+      await choose(await customer("their group's 10% off each item"));
+      await ring('coat');
+      service.foundBySearchableId(state.contactGroups[0]);
+      service.removeGroup();
+      await new Promise((resolve) => setTimeout(resolve));
+    },
+  ],
+  [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,
     async (counter) => {
