@@ -58,19 +58,26 @@ test('each store sells at its own price and taxes', async ({ page, backend, sign
   await signIn({ at: ITEMS });
   await items.press('Item menu', 'Edit in all stores');
   const stores = page.locator('store-availability tbody tr');
-  const priceInSecondStore = async (price: string) => {
+  const priceInSecondStore = async (price: string, answer = 'Save') => {
     await stores.nth(1).getByRole('button').click();
     await page.locator('newedit-store-item').getByLabel('Retail price', { exact: true }).fill(price);
-    await shell.answer('Save');
+    await shell.answer(answer);
   };
 
   await backend.fail({ path: 'StoreItems', status: 200, body: null, times: 1 });
   await priceInSecondStore('99');
   await expect(shell.toast('Error saving. Please try again later.')).toBeVisible();
   await expect(stores.nth(1)).toContainText('6.50');
-  await priceInSecondStore('8');
-  await expect(stores.nth(1)).toContainText(/8\.00.*Dry cleaning.*GST/);
+  await priceInSecondStore('9');
+  await expect(stores.nth(1)).toContainText(/9\.00.*Dry cleaning.*GST/);
   expect((await backend.calls('StoreItems')).at(-1)).toMatchObject({ method: 'PUT', path: 'StoreItems/1' });
+
+  await stores.nth(1).getByRole('button').click();
+  await shell.answer('Delete');
+  await shell.answer('Yes, delete');
+  await expect(stores.nth(1)).toContainText('Unavailable');
+  await priceInSecondStore('8', 'Add');
+  await expect(stores.nth(1)).toContainText(/8\.00.*Dry cleaning.*GST/);
 
   await stores.first().getByRole('button').click();
   await items.press('Remove GST');

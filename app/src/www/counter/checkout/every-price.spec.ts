@@ -1,14 +1,19 @@
 import { TestBed } from '@angular/core/testing';
+import { DialogProvider } from '@core/dialogs/dialog-provider';
 import { TransactionType } from '@core/state/transaction-type';
+import { Utilities } from '@core/utilities/utilities';
 import type { Contact } from '@model/contact/contact';
+import { filled } from '@model/entity';
 import { TransactionStatusCode as Status } from '@model/transaction/transaction-status';
 import { setCustomer } from '@www/counter/contacts/moved-address';
+import { NewEditSubscriber } from '@www/counter/contacts/subscribers/new-edit-subscriber';
 import { TemplateEditing } from '@www/counter/sale/cart/template-editing';
 import { applyToSale } from '@www/counter/sale/discounts/apply-label';
 import { PaymentAttempt } from '@www/counter/sale/payments/payment-attempt';
 import { CartOpener } from '@www/counter/saved-transaction/cart/cart-opener';
 import { BundleEditing } from '@www/office/catalogue/bundles/bundle-editing';
 import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
 import {
   figuresOf,
   type Goods,
@@ -349,6 +354,28 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     },
   ],
   [
+    'an edited order of a coat with 5% on top, which an exempt group did not pay until it was taken off',
+    29.4,
+    async (counter) => {
+      counter.item('Coat').ItemTaxes = ['low'];
+      const id = await order(counter, await counter.customer("their group's lack of taxes"));
+      await counter.open('Edit', id);
+      expect(counter.inHand().TotalDue).toBe(28);
+      counter.service.removeGroup();
+    },
+  ],
+  [
+    "a sale at their group's 10% off each item, while another group was linked by mistake",
+    25.2,
+    async ({ choose, customer, ring, service, state }) => {
+      await choose(await customer("their group's 10% off each item"));
+      await ring('coat');
+      service.foundBySearchableId(state.contactGroups[0]);
+      service.removeGroup();
+      await new Promise((resolve) => setTimeout(resolve));
+    },
+  ],
+  [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,
     async (counter) => {
@@ -373,21 +400,27 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
       await counter.choose(await counter.customer('10% off each item'));
     },
   ]),
-  [
-    "a schedule's template that is from before her 10% off each item, which the new shirt gets",
-    33.85,
-    async ({ customer, factory, inHand, ring, service, state }) => {
+  ...(
+    [
+      ['nothing', '10% off each item', 33.85],
+      ['10% off each item', 'a price book', 30.2],
+      ["their group's 10% off each item", 'nothing', 31.7],
+    ] as const
+  ).map(([before, now, total]): (typeof AGREED)[number] => [
+    `a recurring order of a customer with ${before}, to which a shirt is added now that she has ${now}`,
+    total,
+    async ({ comeBack, choose, customer, factory, inHand, ring, state }) => {
+      await choose(await customer(before));
       await ring('coat');
-      const alice = await customer('10% off each item');
-      state.putInHand({
-        currentTransaction: Object.assign(inHand().copyAsNew(), { Customer: alice }),
-        currentSubscriber: factory.createSubscriber(),
-      });
-      service.applyPreferenceForCurrentTransaction();
-      await new Promise((resolve) => setTimeout(resolve));
+      const template = { StoreId: state.Store?.StoreId, TransactionCopy: Utilities.stringify(inHand().copyAsNew()) };
+      const schedule = filled(factory.createSubscriber(), { ...template, Customer: await customer(now) });
+      const dialog = TestBed.inject(DialogProvider).openFullScreenNarrow(NewEditSubscriber);
+      dialog.componentInstance.currentSubscriber.set(schedule);
+      await page.getByRole('button', { name: 'Edit', exact: true }).click();
+      await comeBack();
       await ring('shirt');
     },
-  ],
+  ]),
   [
     'an online order of a customer with a surcharge, who was shown a price for the coat',
     35.15,

@@ -176,6 +176,11 @@ const WAYS: Record<Way, Record<string, [Steps, untracked: string, tracked: strin
       'PAID COMPLETED, told',
       'PAID',
     ],
+    'a parked booking': [
+      async (shop, goods) => shop.reopen('Continue', await shop.sell([goods], PARKED, Booking)),
+      'PAID COMPLETED, told',
+      'PAID',
+    ],
     'a conversion that was parked': [
       async (shop, goods) => shop.reopen('Continue', await shop.parkConversion(await shop.bookOnline(goods))),
       'PAID COMPLETED, told',

@@ -26,7 +26,7 @@ export class StoreItem extends Entity {
   taxIds: string[] = [];
 
   updateFromItem(item: Item): void {
-    Object.assign(this, storeValues(item));
+    Object.assign(this, storeValues(item), { taxIds: [...item.ItemTaxes] });
   }
 
   override get counts() {

@@ -73,7 +73,7 @@ function startNewHistory(order: Transaction): void {
 }
 
 /** The customer may have joined another one since. */
-function takeGroupOfToday(order: Transaction): void {
+export function takeGroupOfToday(order: Transaction): void {
   leaveOwnGroup(order);
   order.CustomerGroupContactId = customerGroupOf(order);
 }

@@ -12,11 +12,13 @@ import { ModelFactory } from '@model/model-factory';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import { planNextOrder } from '@model/subscriber/planned-days';
 import type { Subscriber } from '@model/subscriber/subscriber';
+import { takeGroupOfToday } from '@model/transaction/handed-on';
 import { KIT } from '@shared/kit';
 import { StoreIdToNamePipe } from '@shared/pipes/lookup-pipes';
 import { RecordWriter } from '@shared/records/record-writer';
 import { TransactionDetailsReview } from '@www/counter/saved-transaction/details-review/transaction-details-review';
 import { UNSAVED_CARD_PAYMENT } from '@www/payments/charging/unsaved-card-payment';
+import { setCustomer } from '../moved-address';
 
 const INTERVALS = ['Days', 'Months', 'Years'] as const;
 
@@ -122,6 +124,9 @@ export class NewEditSubscriber {
     }
     const subscriber = this.currentSubscriber();
     const currentTransaction = filled(this.#factory.createTransaction(), subscriber.Transaction);
+    // The template has its customer as they were when it was made.
+    if (subscriber.Customer) setCustomer(currentTransaction, subscriber.Customer);
+    takeGroupOfToday(currentTransaction);
     planNextOrder(currentTransaction, subscriber, this.#state.currentRegister);
     this.#state.putInHand({ currentTransaction, currentSubscriber: this.#writer.edit(subscriber, {}) });
     void this.#router.navigateByUrl(joinRoute(this.#state.appRoot, 'transact/cart'));

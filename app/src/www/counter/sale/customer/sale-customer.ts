@@ -179,12 +179,10 @@ export class SaleCustomer {
 
   removeGroup(): void {
     if (!this.#guard.mayEdit()) return;
+    const { Customer, CustomerGroupContactId } = this.#state.currentTransaction ?? {};
     this.#change((sale) => linkGroup(sale, null));
-    const customer = this.#state.currentTransaction?.Customer;
-    const isChosen = !!customer?.Preferences;
-    this.#pricing.forgetPreference();
-    if (isChosen) this.#pricing.selectedPreference = customer.ContactPreferences;
-    void this.#pricing.updatePreference({ isChosen, isRemoved: true });
+    // Where another one was linked by mistake, the customer's own group still counts.
+    this.#resolvePreference({ isChosen: true, isUngrouped: CustomerGroupContactId === Customer?.ContactGroupId });
     this.#toasts.toast('Customer group removed');
   }
 
@@ -216,7 +214,7 @@ export class SaleCustomer {
     return () => this.#state.currentTransaction === sale;
   }
 
-  #resolvePreference(change: { isChosen?: boolean; isRemoved?: boolean } = { isChosen: true }): void {
+  #resolvePreference(change: Parameters<SalePricing['updatePreference']>[0] = { isChosen: true }): void {
     this.#pricing.forgetPreference();
     void this.#pricing.updatePreference(change);
   }

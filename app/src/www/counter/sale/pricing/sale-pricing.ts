@@ -41,14 +41,14 @@ export class SalePricing {
   }
 
   /** The customer's preference or their group's; the cashier decides when both have one. */
-  async getPreference(): Promise<ContactPreferences | undefined> {
+  async getPreference({ isUngrouped = false } = {}): Promise<ContactPreferences | undefined> {
     // Whoever buys a bundle pays what it was put together at, and not what the register's default customer would.
     if (this.#state.currentBundleItem) return undefined;
     const sale = this.#state.currentTransaction;
     const customer = sale?.Customer;
     const own = customer?.ContactPreferences;
     const groupId = customer?.ContactGroupId || sale?.CustomerGroupContactId;
-    if (!groupId) return own;
+    if (!groupId || isUngrouped) return own;
 
     const row = this.#state.contactGroups.find(({ ContactId }) => ContactId === groupId);
     const group = filled(this.#factory.createContact(), row);
@@ -82,13 +82,14 @@ export class SalePricing {
   /**
    * Puts the preference in force for what is added next.
    * @param options `isChosen`: the customer has just been chosen, and brings it to what is on the sale already;
-   * `isRemoved`: they have just left, and take their taxes along, while the prices stay
+   * `isRemoved`: they have just left, and take their taxes along, while the prices stay; `isUngrouped`: their group was taken
+   * off the sale, so that only what they have themselves counts
    */
-  async updatePreference({ isChosen = false, isRemoved = false } = {}): Promise<void> {
+  async updatePreference({ isChosen = false, isRemoved = false, isUngrouped = false } = {}): Promise<void> {
     const asked = this.#state.currentTransaction;
     // Set before the question, so that a refresh of the sale does not ask it again.
     const party = (this.#party = asked && partyOf(asked));
-    const preference = this.selectedPreference ?? (await this.getPreference());
+    const preference = await this.getPreference({ isUngrouped });
     const sale = this.#state.currentTransaction;
     if (!sale || this.#party !== party) return;
     this.selectedPreference = preference;
@@ -99,7 +100,7 @@ export class SalePricing {
       isChosen || isRemoved ? !isFixed(sale, line) : isNew && !isAgreed(sale, line),
     );
     // Without a preference, also for a bundle, nobody's terms count.
-    const taxes = preference && sale.ownTaxes;
+    const taxes = isUngrouped ? preference?.ownTaxes : preference && sale.ownTaxes;
     for (const line of lines) line.taxAs(taxes);
     sale.customerTerms = { taxes };
     const label = preference && this.#labelOf(preference);

@@ -36,6 +36,10 @@ describe('CartOpener', () => {
     await cart.edit(await order({ state: 'parked' }, { DueDateTime: '2026-01-05T10:00:00.000Z' }), 'Continue');
     expect([current().TransactionDetails[0].isEditable, statusesOf(current())]).toEqual([true, []]);
     expect(current().DueDateTime).toBeNull();
+    const parked = { TransactionType: TransactionType.PickupDelivery };
+    await cart.edit(await order({ state: 'parked' }, parked), 'Continue');
+    expect([current().TransactionType, statusesOf(current())]).toEqual([TransactionType.PickupDelivery, []]);
+    expect(state.convertingTransaction).toBeUndefined();
 
     const DeliveryDateTime = '2031-02-03T04:00:00.000Z';
     await cart.edit(await order({}, { TransactionType: TransactionType.PickupDelivery, DeliveryDateTime }), 'Convert');

@@ -49,7 +49,8 @@ export class CartOpener {
     // The caller offered it for a transaction that still stood. What a part return has left owing can be paid.
     if (editAction !== 'Pay' && !shown.IsVoided && this.#saved.refuseReversed(shown, sale)) return;
 
-    const isConverted = editAction !== 'Edit' && sale.TransactionType !== TransactionType.Invoice;
+    // What was parked goes on as what it is.
+    const isConverted = ['Convert', 'Pay'].includes(editAction) && sale.TransactionType !== TransactionType.Invoice;
     const wasParked = editAction !== 'Edit' && removeFirstStatus(sale, Status.PARKED);
     if (editAction === 'Edit') {
       sale.addStatus(Status.EDITED);

@@ -143,7 +143,7 @@ export class TransactionMenu {
 
   #edit(sale: Transaction, action: EditAction): void {
     if (this.#refusals.isClosedToUser(sale)) return;
-    if (!isExpiredQuote(sale)) return this.onEdit.emit(action);
+    if (action === 'Continue' || !isExpiredQuote(sale)) return this.onEdit.emit(action);
     this.#dialogs
       .showYesNo('Quote expired', 'This quote has been expired. Are you sure you want to convert it to an invoice?')
       .subscribe((isSure) => isSure && this.onEdit.emit(action));

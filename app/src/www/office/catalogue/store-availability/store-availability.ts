@@ -68,6 +68,7 @@ export class StoreAvailability implements OnInit {
     }
     const dialog = this.#dialogs.openDialog<NewEditStoreItem, StoreItemAnswer>(NewEditStoreItem, { width: '600px' });
     const storeItem = row.StoreItemId ? this.#writer.open(row) : row.remade(row);
+    if (!row.StoreItemId) storeItem.updateFromItem(item);
     dialog.componentRef?.setInput('item', item);
     dialog.componentRef?.setInput('storeItem', storeItem);
 
