@@ -1,9 +1,11 @@
 import { TransactionType } from '@core/state/transaction-type';
 import { type Booking, MINUTE_MS, type Span } from '@model/booking/openings';
+import { isSold } from '@model/transaction/debts';
 import { minutesLeft } from '@model/transaction/progress';
 import { isWithdrawn, linesLeft } from '@model/transaction/what-is-left';
 import dayjs from 'dayjs';
 import { z } from 'zod';
+import { worksInStore } from '../accounts/accounts';
 import type { StoreContext } from '../frame/context';
 import type { TimeRange } from '../lists/day-range';
 import type { DateKind } from '../lists/list-indexes';
@@ -12,7 +14,6 @@ import { type Day, daysAfter, schedulesBetween } from '../staff/schedules';
 import { dateTime, parseList } from '../storage/fields';
 import { zoneOfStore } from '../stores/store-zone';
 import type { StoredTransaction } from '../transactions/transaction-schema';
-import { stateOf } from '../transactions/transaction-state';
 import type { BookingSettings, BookingType } from './booking-settings';
 
 /** One kind of booking at one store. */
@@ -25,7 +26,7 @@ export interface Diary {
 /** How long before a range an appointment that runs into it is looked for. */
 const LOOK_BACK_MS = 7 * 24 * 60 * MINUTE_MS;
 
-const booking = z.object({ BookingDateTime: dateTime, Duration: z.number(), BookingWith: z.string() });
+const booking = z.object({ BookingDateTime: dateTime, Duration: z.number(), BookingWith: z.string().nullish() });
 const shift = z.object({ FromHour: z.number(), FromMin: z.number(), ToHour: z.number(), ToMin: z.number() });
 
 /** An appointment that takes no time still holds its slot, or that could be given twice. */
@@ -40,12 +41,24 @@ function tripOn(sale: StoredTransaction, side: 'Pickup' | 'Delivery') {
   return { BookingDateTime: sale[`${side}DateTime`], Duration, BookingWith: sale[`${side}By`] };
 }
 
-/** The time that these users have given away within the range, earliest first. Unconfirmed bookings count. */
+/** Who alone has shifts in the store on the day of that moment. */
+function aloneAt(shop: StoreContext, moment: string): string | undefined {
+  const day = dayjs(moment).tz(zoneOfStore(shop)).format('YYYY-MM-DD');
+  const staff = schedulesBetween(shop, day, day).filter(
+    ({ UserId, Shifts }) => parseList(Shifts, shift).length && worksInStore(shop, UserId, shop.storeId),
+  );
+  return staff.length === 1 ? staff[0].UserId : undefined;
+}
+
+/**
+ * The time that these users have given away within the range, earliest first. Unconfirmed and parked bookings count, and
+ * whoever works alone also has what is with nobody.
+ */
 export function bookingsIn({ shop, type, settings }: Diary, userIds: string[], range: TimeRange): Booking[] {
   const from = Date.parse(range[0]);
   const sales = (kind: DateKind, lookBack = 0) =>
     selectTransactions(shop, byDate(shop, kind, [new Date(from - lookBack).toISOString(), range[1]])).filter(
-      (sale) => stateOf(sale) === 'sale' && !isWithdrawn(sale),
+      (sale) => (sale.TransactionType !== TransactionType.Quote || isSold(sale)) && !isWithdrawn(sale),
     );
   const rows =
     type === TransactionType.Booking
@@ -56,9 +69,10 @@ export function bookingsIn({ shop, type, settings }: Diary, userIds: string[], r
         ];
   return rows
     .flatMap((row) => booking.safeParse(row).data ?? [])
-    .filter((row) => userIds.includes(row.BookingWith))
     .filter(({ BookingDateTime: at }) => at <= range[1])
     .filter(({ BookingDateTime: at, Duration }) => range[0] <= at || from < Date.parse(at) + Duration * MINUTE_MS)
+    .map((row) => ({ ...row, BookingWith: row.BookingWith || aloneAt(shop, row.BookingDateTime) }))
+    .filter(({ BookingWith }) => BookingWith && userIds.includes(BookingWith))
     .sort((a, b) => a.BookingDateTime.localeCompare(b.BookingDateTime));
 }
 

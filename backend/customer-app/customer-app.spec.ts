@@ -5,6 +5,7 @@ import { decodeJwt } from 'jose';
 import { describe, expect, it } from 'vitest';
 import { ROUTES } from '../routes';
 import type { Row } from '../testing/controls-client';
+import type { OrderState } from '../testing/controls-types';
 import { clientOf, useBackend } from '../testing/test-backend';
 import { handOnLogIns } from './customer-accounts';
 import { atVendor } from '../vendor/vendor-store';
@@ -454,6 +455,41 @@ describe('a booking', () => {
     expect(await place(ben, appointment(at(9.75)))).toEqual(TIME_TAKEN);
     await company.patch('Transactions', booking.TransactionId, { TransactionStatuses: [{ Status: 100 }] });
     expect(await place(ben, appointment(at(9.75)))).toHaveProperty('Id');
+  });
+
+  it('finds the hours taken that the till has given away: also parked, and with nobody where one person works', async () => {
+    const { company, stranger, alice, place, appointment, pickup, changeSettings } = await open();
+    await changeSettings('PickupDelivery', { ChargeInAdvance: false });
+    const { cashier, manager, owner } = company.users;
+    const bookAtTill = (hour: number, bookedWith?: string, state?: OrderState) =>
+      company.addOrder<Row>({ type: 2, state, lines: [{ item: 'Hem trousers', bookedAt: at(hour), bookedWith }] });
+    const isFree = async (hour: number) => 'Id' in (await place(alice, appointment(at(hour))));
+
+    await bookAtTill(9, cashier.userId, 'parked');
+    expect(await isFree(9)).toBe(false);
+    const { TransactionId } = await bookAtTill(10, cashier.userId, 'parked');
+    await company.patch('Transactions', String(TransactionId), {
+      TransactionStatuses: [{ Status: 10 }, { Status: 100 }],
+    });
+    expect(await isFree(10)).toBe(true);
+    await bookAtTill(11);
+    expect(await isFree(11)).toBe(true);
+
+    for (const { displayName } of [manager, owner]) await company.patch('Users', displayName, { IsActive: false });
+    await bookAtTill(12);
+    expect(await isFree(12)).toBe(false);
+    await company.addOrder({
+      type: 3,
+      state: 'parked',
+      lines: [{ item: 'Shirt' }],
+      pickup: { at: at(10), address: 'Glebe' },
+    });
+    expect(await place(alice, pickup())).toMatchObject({ PickupDateTime: at(10.5) });
+
+    const day = `fromDate=${at(12)}&toDate=${at(13)}&storeId=${company.storeId}&forAppointments=true`;
+    expect(await stranger.get(`CustomerApp/GetSchedules?${day}`)).toMatchObject({
+      Bookings: [{ BookingDateTime: at(12), BookingWith: cashier.userId }],
+    });
   });
 
   it('tells the confirmation what the customer owes by now, if it says so', async () => {

@@ -3,6 +3,8 @@ import { pickTime, Timesheet } from '../../pages/staff';
 import { expectAccessible } from '../../screen-checks';
 import { clock, daysAgo } from './time-logs';
 
+const MANUAL_ENTRY_NOTICE = 400;
+
 test('clocking in and out stores one log each, also when the reply is lost @main', async ({
   page,
   backend,
@@ -59,6 +61,8 @@ test('a forgotten clock-out is entered, and announced', async ({ page, backend, 
   const timesheet = new Timesheet(page);
   await backend.patch('Registers', 'Front counter', { ClockoutReminder: true });
   await backend.patch('Users', 'Chloe Nguyen', { DisplayName: 'Chloe <b>N</b>' });
+  await backend.setPermissions('Manager', { [MANUAL_ENTRY_NOTICE]: true });
+  await backend.patch('Users', 'Marco Silva', { IsActive: false });
   await clock(backend, 'cashier', daysAgo(3), '09:15');
   await signIn({ as: 'cashier' });
   await shell.answer('Oops! I forgot, go to "Timesheet"');

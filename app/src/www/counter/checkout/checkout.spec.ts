@@ -580,6 +580,8 @@ describe("a day's workload", () => {
       working: [users[0].User.DisplayName, users[1].User.DisplayName],
       totalAvailable: 720,
     });
+    users[1].User.IsActive = false;
+    expect(staffOfDay(users, schedules, 1)).toMatchObject({ totalAvailable: 480 });
     expect([570, 600, 750].map((toDo) => workloadStatus(720, toDo, 150))).toEqual([
       'Normal',
       'Do not book',

@@ -120,14 +120,16 @@ const bookedWith = (BookingWith: string) => ({ TransactionDetails: [line(5, { Bo
 const { AllocatedTo, PickupBy, DeliveryBy } = RecipientType;
 const [SAM, KIM, ALICE] = ['+61-400111222', '+61-400333444', '+61-491 570 006'];
 
-it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean]>([
+it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean, hasLeft?: true]>([
   ['his pickup is given to Kim', PickupBy, {}, { PickupBy: 'kim' }, true],
+  ['it is, once he has left the store', PickupBy, {}, { PickupBy: 'kim' }, true, true],
   ['his delivery is', DeliveryBy, { DeliveryBy: 'sam' }, { DeliveryBy: 'kim' }, true],
   ['his appointment is', AllocatedTo, bookedWith('sam'), bookedWith('kim'), true],
   ['only another trip is', PickupBy, { DeliveryBy: 'sam' }, { DeliveryBy: 'kim' }, false],
   ['nobody has it any more', PickupBy, {}, { PickupBy: null }, false],
-])('writes what waits for Sam anew when %s, and not what waits for the customer', async (_, type, from, to, isAnew) => {
+])('writes what waits for Sam anew when %s, and not the customer’s', async (_, type, from, to, isAnew, hasLeft) => {
   const { order, messages, store, text, replies, removed, posts } = openShop();
+  if (hasLeft) store.StoreUsers = store.StoreUsers.filter(({ UserId }) => UserId !== 'sam');
   for (const template of store.TextMessageTemplates) if (template.RecipientType) template.RecipientType = type;
   // The customer gets the same words.
   const TextMessages = [text('to Alice', { Recipient: ALICE }), text('to Sam', { Recipient: SAM })];

@@ -104,9 +104,8 @@ export class WaitingMessages {
   #formerStaff(action: Action, before: Told, now: Told): User | undefined {
     const type = this.#template(action)?.RecipientType as StaffRecipient;
     const [was, is] = [before, now].map(({ staff }) => staff?.[type]);
-    return was && is && was !== is
-      ? this.#state.Store?.StoreUsers.find(({ UserId }) => UserId === was)?.User
-      : undefined;
+    // They may have left the store since.
+    return was && is && was !== is ? this.#state.Company?.Users.find(({ UserId }) => UserId === was) : undefined;
   }
 
   #hasRun(action: Action, order: Transaction): boolean {

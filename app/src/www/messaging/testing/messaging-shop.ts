@@ -32,12 +32,13 @@ export function openMessagingShop() {
   const state = TestBed.inject(StateProvider);
   const company = (state.Company = Object.assign(factory.createCompany(), { PrePaidTextMessageBalance: 10 }));
   const store = (state.Store = Object.assign(factory.createStore(), { Name: 'Quay Street', CountryCode: '61' }));
-  store.StoreUsers = [
+  company.Users = [
     { UserId: 'sam', Email: 'sam@example.com', Phone: '0400111222' },
     { UserId: 'kim', Phone: '0400333444' },
     { UserId: 'unreachable' },
-  ].map((user) =>
-    Object.assign(factory.createStoreUser(), { UserId: user.UserId, User: filled(factory.createUser(), user) }),
+  ].map((user) => filled(factory.createUser(), user));
+  store.StoreUsers = company.Users.map((User) =>
+    Object.assign(factory.createStoreUser(), { UserId: User.UserId, User }),
   );
   const register = (state.currentRegister = factory.createRegister());
 

@@ -11,8 +11,9 @@ const shift = (UserId: string, FromHour: number, ToHour: number) => ({
   DayOfWeek: 1,
   ShiftsList: [{ FromHour, FromMin: 0, ToHour, ToMin: 0 }],
 });
-const person = (UserId: string, ProductionCapacity: number) =>
-  ({ UserId, User: { DisplayName: UserId, ProductionCapacity } }) as StoreUser;
+const person = (UserId: string, ProductionCapacity: number, IsActive = true) =>
+  ({ UserId, IsActive: true, User: { DisplayName: UserId, ProductionCapacity, IsActive } }) as StoreUser;
+const KIM = person('kim', 50);
 
 /** Sam gives 480 minutes and Kim 60. */
 function summaryOf(sales: Transaction[], day = {}, workplace: Partial<Workplace> = {}) {
@@ -20,7 +21,7 @@ function summaryOf(sales: Transaction[], day = {}, workplace: Partial<Workplace>
     { day: MONDAY, bookings: sales.map((transaction) => ({ transaction })), ...day },
     {
       ranges: [shift('sam', 9, 17), shift('sam', 18, 20), shift('kim', 10, 12)],
-      storeUsers: [person('sam', 100), person('kim', 50), person('off', 100)],
+      storeUsers: [person('sam', 100), KIM, person('off', 100)],
       categories: [{ CategoryId: 'alter', Name: 'Alterations' }],
       saleMinutes: 0,
       now: MONDAY.hour(15),
@@ -37,6 +38,7 @@ it.each<[string, number, object, Partial<Workplace>, number, string]>([
   ['a day gone by, with work left', 1, { isPreviousDay: true }, {}, 0, 'Overbooked'],
   ['a day gone by, with none', 0, { isPreviousDay: true }, {}, 0, 'Do not book'],
   ['no shifts at all', 10, {}, { ranges: [] }, 0, 'Do not book'],
+  ['the shifts of somebody who has left', 61, {}, { storeUsers: [person('sam', 100, false), KIM] }, 60, 'Overbooked'],
   ['only strangers’ shifts', 10, {}, { storeUsers: [] }, 0, 'Overbooked'],
 ])('judges %s', (_, TurnaroundTimeMinutes, day, workplace, totalAvailable, status) => {
   const due = openShop().sale([line(5, { TurnaroundTimeMinutes })], { Id: 1 });

@@ -1,6 +1,6 @@
 import type { Dayjs } from '@core/utilities/dates';
 import { EmptyGuid } from '@core/utilities/guid';
-import type { StoreUser } from '@model/access/store-user';
+import { isActive, type StoreUser } from '@model/access/store-user';
 import type { Category } from '@model/catalogue/category';
 import { type Shift, workingMinutes } from '@model/staff/user-schedule-range';
 import { numeric, sumOf } from '@model/transaction/line-amounts';
@@ -33,7 +33,7 @@ export function updateDailySummary(column: Column, workplace: Workplace) {
   const totalToDoMins = sumOf(saved, ({ minutes }) => minutes);
 
   const ranges = workplace.ranges.filter(({ DayOfWeek }) => DayOfWeek === column.day.day());
-  const workingStaff = workplace.storeUsers.flatMap(({ UserId, User }) => {
+  const workingStaff = workplace.storeUsers.filter(isActive).flatMap(({ UserId, User }) => {
     const range = ranges.find((other) => other.UserId === UserId);
     if (!range) return [];
     const minutes = (minutesLeft(range.ShiftsList, column, workplace.now) * numeric(User.ProductionCapacity)) / 100;

@@ -1,4 +1,4 @@
-import type { StoreUser } from '@model/access/store-user';
+import { isActive, type StoreUser } from '@model/access/store-user';
 import { sumOf } from '@model/transaction/line-amounts';
 import { type UserScheduleRange, workingMinutes } from '@model/staff/user-schedule-range';
 
@@ -12,7 +12,7 @@ export interface DayStaff {
 }
 
 export function staffOfDay(users: readonly StoreUser[], schedules: readonly Schedule[], weekday: number): DayStaff {
-  const onDuty = users.flatMap(({ UserId, User }) => {
+  const onDuty = users.filter(isActive).flatMap(({ UserId, User }) => {
     const schedule = schedules.find((row) => row.UserId === UserId && row.DayOfWeek === weekday);
     return schedule
       ? { name: User.DisplayName, minutes: (workingMinutes([schedule]) * (User.ProductionCapacity ?? 0)) / 100 }

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { HttpServiceProvider } from '@core/http/http-service-provider';
 import { StateProvider } from '@core/state/state-provider';
 import type { Dayjs } from '@core/utilities/dates';
+import { isActive } from '@model/access/store-user';
 import { ModelFactory } from '@model/model-factory';
 import { fillTags } from '@model/tags/fill-tags';
 import { settings } from '@www/environments/settings';
@@ -33,7 +34,7 @@ export class TimesheetNotices {
   sendNotifications(kind: keyof typeof NOTICES, time: Dayjs): void {
     const { file, subject, right } = NOTICES[kind];
     const { Store, currentStoreUser, appName } = this.#state;
-    const recipients = Store?.StoreUsers.filter(({ User, Role }) => User?.Email && Role?.[right]) ?? [];
+    const recipients = Store?.StoreUsers.filter(isActive).filter(({ User, Role }) => User.Email && Role?.[right]) ?? [];
     if (recipients.length === 0) return;
 
     const tags = {
