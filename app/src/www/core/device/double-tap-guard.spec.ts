@@ -128,6 +128,20 @@ it('saves once, however quickly that is done', async () => {
   expect(save).toHaveBeenCalledOnce();
 });
 
+it('turns page after page by an arrow that is off while each one loads', async () => {
+  place.innerHTML = '<button style="width: 40px; height: 40px">›</button>';
+  const arrow = place.querySelector('button')!;
+  const turn = vi.fn(() => {
+    arrow.disabled = true;
+    setTimeout(() => (arrow.disabled = false), 400);
+  });
+  arrow.onclick = turn;
+  press();
+  await vi.advanceTimersByTimeAsync(420);
+  press();
+  expect(turn).toHaveBeenCalledTimes(2);
+});
+
 describe('a field that is filled in between two presses', () => {
   let field: HTMLInputElement;
 

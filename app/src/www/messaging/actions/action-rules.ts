@@ -41,15 +41,19 @@ function countsFrom({ Type, TriggerAction, ActionExtraData: options }: Action): 
   return sendAt(options) ?? (waitsUponDone ? 'done' : undefined);
 }
 
-function asksToCollect(action: Action): boolean {
+/** Whether it asks for the goods to be collected, or announces their delivery. What comes after that may ask how it was. */
+function awaitsHandOver(action: Action, time?: Dayjs | number | null): boolean {
+  if (FOLLOW_UPS.includes(action.TriggerAction)) return false;
   const start = countsFrom(action);
-  return start === 'done' || (start === 'due' && !FOLLOW_UPS.includes(action.TriggerAction));
+  if (start === 'delivery') return !!time && getDelay(action.ActionExtraData.Delay, time).isBefore(time);
+  return start === 'done' || start === 'due';
 }
 
 /** The time from which the delay counts. None when there is nothing to remind of. */
 export function startOf(action: Action, { times, isCollected }: Told): number | undefined {
   const start = countsFrom(action);
-  return start && !(isCollected && asksToCollect(action)) ? times[start] : undefined;
+  const time = start && times[start];
+  return isCollected && awaitsHandOver(action, time) ? undefined : time;
 }
 
 /** The order does not tell when exactly such a message was written. */
@@ -78,7 +82,7 @@ export function remindsInVain(action: Action, order: Transaction): boolean {
   const time = timesOf(order)[start];
   // What was sold from the shelf is never late.
   const isNeverLate = start === 'due' && !time && hasDelay(Delay);
-  if ((order.IsCollectedByCustomer || isNeverLate) && asksToCollect(action)) return true;
+  if ((order.IsCollectedByCustomer || isNeverLate) && awaitsHandOver(action, time)) return true;
   return isAhead(Delay) && !(time && getDelay(Delay, time).isAfter(dayjs()));
 }
 

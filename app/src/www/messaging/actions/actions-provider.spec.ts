@@ -20,6 +20,7 @@ import { ActionsProvider } from './actions-provider';
 
 const { OPENDRAWER, PRINT, EMAIL, TEXTMESSAGE, MARKALLDONE, MARKALLCOLLECTED, SENDHTTPREQUEST } = ActionType;
 const { All, Invoice, Quote, Booking, PickupDelivery, DropDelivery } = TransactionType;
+const BY_DELIVERY = { TransactionType: DropDelivery, ActionEvent: 1 };
 const day = (date: number) => `2026-03-${String(date).padStart(2, '0')}T00:00:00.000Z`;
 
 let shop: MessagingShop;
@@ -224,10 +225,15 @@ describe('a run over a transaction', () => {
       { TransactionType: Invoice, ActionEvent: 1 },
       1,
     ],
+    ['van comes tomorrow', {}, { ...BY_DELIVERY, Delay: { Days: -1 } }, 0],
+    ['van comes today', {}, { ...BY_DELIVERY, Delay: { FixedHour: 8 } }, 0],
+    ['shop asks how it was', {}, { ...BY_DELIVERY, Delay: { Days: 1 } }, 1],
+    ['shop says thank you', { TriggerAction: TriggerAction.ALL_ITEMS_COLLECTION }, BY_DELIVERY, 1],
   ])('once all is handed over, a mail that the %s goes out: %s', async (_, fields, options, count) => {
     add(EMAIL, fields, options);
     const TransactionStatuses = [{ Status: TransactionStatusCode.COLLECTEDBYCUSTOMER }];
-    const sale = shop.sale({ DueDateTime: day(10), TransactionStatuses });
+    const times = { DueDateTime: day(10), DeliveryDateTime: '2026-03-10T12:00:00.000Z' };
+    const sale = shop.sale({ ...options, ...times, TransactionStatuses });
     actions.processTransactionActions(sale, ['0'], [shop.store.Actions[0].TriggerAction]);
     await vi.runAllTimersAsync();
     expect(shop.posts).toHaveLength(count);

@@ -143,6 +143,23 @@ it.each<[string, type: RecipientType, from: object, to: object, isAnew: boolean,
   expect(posts.flatMap((post) => post?.['Recipient'] ?? [])).toEqual(isAnew ? [KIM] : []);
 });
 
+it.each([
+  ['the customer and the driver', [ALICE, SAM]],
+  ['the customer alone', [ALICE]],
+  ['the driver alone', [SAM]],
+])('writes anew to %s who had a text, also in the same words', async (_, recipients) => {
+  const { order, messages, store, text, replies, removed, posts } = openShop();
+  for (const template of store.TextMessageTemplates) template.Template = 'Pick up at {PickupTime}';
+  const TextMessages = recipients.map((Recipient) => text(Recipient, { Recipient }));
+  replies.splice(0, 2, { TextMessages }, ...Array<object>(4).fill({ prePaidMessageBalance: 9 }));
+  const before = toldOf(order);
+  order.updateFrom({ ...order, PickupDateTime: TWO });
+  await messages.follow(order, before);
+  await vi.runAllTimersAsync();
+  expect(removed()).toHaveLength(recipients.length);
+  expect(posts.flatMap((post) => post?.['Recipient'] ?? [])).toEqual(recipients);
+});
+
 it.each<[string, object, older: boolean]>([
   ['has gone out', { DeliveryStatus: 10 }, false],
   ['was noted by an older version', {}, true],
@@ -163,6 +180,23 @@ it('leaves what another action has written for the same minute, such as the than
   replies.splice(0, 1, { TextMessages: [text('driver'), text('thanks', { Copy: 'Hi Alice, we come at 10:00 AM' })] });
   await messages.follow(order, toldOf(order), { times: {} });
   expect(removed()).toEqual(['QueuedTextMessages/driver']);
+});
+
+it.each([
+  ['withdraws what announces their delivery', 2, -1, false],
+  ['leaves what asks how it was', 2, 1, true],
+  ['leaves what reminds of a pickup', 1, -1, true],
+])('once the goods are handed over, %s', async (_, ActionEvent, Days, stays) => {
+  const { order, messages, store, text, replies, removed } = openShop();
+  for (const { ActionExtraData: options } of store.Actions) {
+    options.ActionEvent = ActionEvent;
+    options.Delay.Days = Days;
+  }
+  order.updateFrom({ ...order, DeliveryDateTime: TEN });
+  replies.splice(0, 1, { TextMessages: [text('it', { DateToSend: at(5 + Days, 10) })] });
+  const before = toldOf(order);
+  await messages.follow(order, before, { ...before, isCollected: true });
+  expect(removed()).toEqual(stays ? [] : ['QueuedTextMessages/it']);
 });
 
 it('withdraws what the workroom has written to ask for the goods, once they are handed over here', async () => {

@@ -15,6 +15,7 @@ import { type Told, toldOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
+import { RecipientFinder } from '../recipients/recipient-finder';
 import type { StaffRecipient } from '../recipients/recipient-rules';
 import { ActionContext } from './action-context';
 import { hasHappened, startOf, waitsUponDone } from './action-rules';
@@ -30,6 +31,8 @@ interface Change {
   now?: number;
   /** None may have been written yet. */
   isNew: boolean;
+  /** None when the customer gets it. */
+  colleague?: User;
   /** Who was to do the work, when only that has changed: what others get stays. */
   former?: User;
 }
@@ -44,7 +47,7 @@ const PAGE = 100;
 
 /**
  * A message about an order can wait for days. When the appointment that it names moves, it is written anew, also if the old one
- * has gone out; when the goods that it asks for are handed over, or the order ends, it goes.
+ * has gone out; when the goods that it asks for or announces are handed over, or the order ends, it goes.
  */
 @Injectable({ providedIn: 'root' })
 export class WaitingMessages {
@@ -52,6 +55,7 @@ export class WaitingMessages {
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #outbox = inject(Outbox);
+  readonly #recipients = inject(RecipientFinder);
   readonly #state = inject(StateProvider);
   readonly #steps = inject(TransactionSteps);
   readonly #toasts = inject(ToastProvider);
@@ -97,7 +101,8 @@ export class WaitingMessages {
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
     const wasTooLate = isAhead(action.ActionExtraData.Delay) && !canBeSent(action, then);
     const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
-    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, former } : undefined;
+    const colleague = this.#recipients.user(before.staff?.[this.#template(action)?.RecipientType as StaffRecipient]);
+    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, colleague, former } : undefined;
   }
 
   /** Whom the action wrote to before a colleague took over. */
@@ -133,7 +138,8 @@ export class WaitingMessages {
       );
       // Its template may have been edited since. What another action has written for the same minute stays.
       const isKnown = actions.some((action) => this.#isFrom(action, message));
-      const change = isKnown ? dueThen.find(({ action }) => this.#isFrom(action, message)) : dueThen.at(0);
+      const possible = isKnown ? dueThen.filter(({ action }) => this.#isFrom(action, message)) : dueThen;
+      const change = this.#writerOf(message, possible);
       // What is due by now, such as the receipt, still goes out.
       if (!change && !(isOver(message) && dayjs(message.DateToSend).isAfter(dayjs()))) continue;
       if (message.DeliveryStatus === DeliveryStatus.Pending) {
@@ -144,6 +150,12 @@ export class WaitingMessages {
       if (change) outdated.add(change);
     }
     return outdated;
+  }
+
+  /** The customer and the colleague may get the same words. */
+  #writerOf(message: Message, possible: Change[]): Change | undefined {
+    const isTheirs = ({ colleague }: Change) => colleague && this.#isTo(colleague, message);
+    return possible.find(isTheirs) ?? possible.find(({ colleague }) => !colleague) ?? possible.at(0);
   }
 
   async #write(order: Transaction, messages: Message[], changes: Change[], outdated: Set<Change>): Promise<void> {

@@ -15,6 +15,7 @@ it('keeps the markup, styles, pictures and links of a rendering', () => {
   expect(inserted('<a href="https://a.example" target="_blank">a</a>', 'other', SecurityContext.HTML)).toBe(
     '<a href="https://a.example" target="_blank" rel="noopener noreferrer">a</a>',
   );
+  expect(inserted('<p><!-- Notes -->We &lt;3 wool</p>', '', SecurityContext.HTML)).toBe('<p>We &lt;3 wool</p>');
 });
 
 it.each([

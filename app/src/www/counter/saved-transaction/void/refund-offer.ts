@@ -82,8 +82,9 @@ export function wayToRefund(sale: Transaction, role: Capabilities | undefined): 
   const begin = `To refund them, ${sale.Confirmed ? '' : 'confirm the transaction, then '}choose`;
   if (sale.TotalDue === 0) return `${begin} "Refund / Return" instead.`;
   const mayEdit = role.canEditTransaction && role.canEditTransactionPayment;
+  const payLater = sale.IsLayby ? 'Layby' : 'On account';
   return mayEdit
-    ? `${begin} "Edit", press the bin under "Payments", then "Pay" and "On account". Void it after that.`
+    ? `${begin} "Edit", press the bin under "Payments", then "Pay" and "${payLater}". Void it after that.`
     : '';
 }
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { fillAll } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { TransactionStatusCode } from '@model/transaction/transaction-status';
 import { type PaymentResult, PaymentResultStatus } from '@www/payments/charging/payment-result';
 import { PaymentService } from '@www/payments/charging/payment-service';
 import { skipResendPauses } from '@www/testing/test-session';
@@ -121,6 +122,8 @@ describe('voiding', () => {
       /choose "Edit", press the bin under "Payments", then "Pay" and "On account"/,
     );
     for (const right of Object.keys(mayAll)) expect(wayToRefund(deposit, { ...mayAll, [right]: false })).toBe('');
+    deposit.addStatus(TransactionStatusCode.LAYBY);
+    expect(wayToRefund(deposit, mayAll)).toMatch(/then "Pay" and "Layby"/);
 
     inFull.Confirmed = false;
     expect(wayToRefund(inFull, mayAll)).toMatch(/confirm the transaction, then choose "Refund \/ Return"/);
