@@ -30,6 +30,7 @@ const AS_THEN = {
   hasDriver: true,
   isDone: true,
   isCounted: false,
+  minutes: 0,
 };
 const ANEW = {
   group: NEW_GROUP,
@@ -40,6 +41,7 @@ const ANEW = {
   hasDriver: false,
   isDone: false,
   isCounted: true,
+  minutes: 21,
 };
 
 const ROWS: Record<
@@ -66,6 +68,7 @@ const cellsOf = (order: Transaction) => {
     hasDriver: !!order.PickupBy,
     isDone: coat.Processes.length > 0,
     isCounted: coat.Item.StockTracking,
+    minutes: coat.TurnaroundTimeMinutes ?? 0,
   };
 };
 
@@ -82,7 +85,7 @@ async function openShop() {
   const earlierOrder = async ({ earlier, end = Status.ONACCOUNT }: (typeof ROWS)[Way]): Promise<string> => {
     leaver.IsActive = true;
     taxAt(10);
-    counter.item('Coat').StockTracking = false;
+    Object.assign(counter.item('Coat'), { StockTracking: false, ProgressTracking: false });
     await backend.patch('Contacts', ContactId, { ContactGroupId: OLD_GROUP });
     await counter.begin();
     await counter.choose(await counter.contact('Daniel Okafor'));
@@ -108,7 +111,7 @@ async function openShop() {
 
     leaver.IsActive = false;
     taxAt(15);
-    counter.item('Coat').StockTracking = true;
+    Object.assign(counter.item('Coat'), { StockTracking: true, ProgressTracking: true });
     await backend.patch('Contacts', ContactId, { ContactGroupId: NEW_GROUP });
     return id;
   };

@@ -83,21 +83,22 @@ it('offers no time that an appointment of the day before runs into', () => {
 });
 
 it.each([
-  ['nobody tracks, by its price', [{ Price: 80 }, { Price: 10 }], [60, 30]],
-  ['nobody tracks, by its old duration', [{ Price: 80, minutes: 45 }], [45]],
+  ['nobody tracks, by its usual price', [{ OriginalPrice: 80, Price: 60 }, { OriginalPrice: 10 }], [60, 30]],
+  ['nobody tracks, by its old duration', [{ OriginalPrice: 80, minutes: 45 }], [45]],
   [
     'is sold by the hour, with goods that take none',
     [
       { SoldBy: 3, given: 60 },
-      { Price: 80, given: 30 },
+      { OriginalPrice: 80, given: 30 },
     ],
     [60, 0],
   ],
   ['is sold by the session', [{ SoldBy: 3, given: 1, UnitText: 'session' }], [30]],
-  ['is tracked, with goods that take none', [{ ProgressTracking: true, given: 20 }, { Price: 80 }], [20, 0]],
+  ['is tracked, with goods that take none', [{ ProgressTracking: true, given: 20 }, { OriginalPrice: 80 }], [20, 0]],
 ])('gives time to what %s', (_, rows: Record<string, unknown>[], expected) => {
   const services = rows.map(
-    ({ Price, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
+    ({ OriginalPrice, Price, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
+      OriginalPrice: Number(OriginalPrice),
       Price: Number(Price),
       Quantity: 1,
       TurnaroundTimeMinutes: Number(given),

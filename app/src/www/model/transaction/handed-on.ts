@@ -152,9 +152,12 @@ function renewRate(tax: Pick<TransactionDetailTax, 'TaxId' | 'Rate' | 'IsInclusi
 function trackAsToday(order: Transaction, { store }: Today): void {
   for (const line of order.TransactionDetails) {
     const item = store?.getItem(line.ItemId) ?? line.Item;
-    const { StockTracking, DueDateTimeTracking, ProgressTracking, CollectionTracking } = item;
+    const { StockTracking, DueDateTimeTracking, ProgressTracking, CollectionTracking, TurnaroundTimeMinutes } = item;
     Object.assign(line, { ProgressTracking, CollectionTracking });
     Object.assign(line.Item, { StockTracking, DueDateTimeTracking, ProgressTracking, CollectionTracking });
+    if (line.TurnaroundTimeMinutes) continue;
+    Object.assign(line.Item, { TurnaroundTimeMinutes });
+    line.followPrice();
   }
 }
 

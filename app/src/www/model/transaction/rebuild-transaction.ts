@@ -5,11 +5,10 @@ import { extraDataText } from '../company/extra-field';
 import { fillAll, filled } from '../entity';
 import { parseList } from '../json-twins';
 import type { ModelServices } from '../model-services';
-import { bookedLines } from './add-line';
-import { isInclusive, type PricedLine, roundToCents, sumOf } from './line-amounts';
+import { followBookedLines } from './appointment';
+import { isInclusive, type PricedLine, roundToCents } from './line-amounts';
 import { followsHead } from './line-groups';
 import { joinDisplayIds } from './order-numbers';
-import { minutesLeft } from './progress';
 import { logValue, reviveDates } from './rebuild';
 import { toldOf } from './told';
 import { spreadOf } from './totals';
@@ -90,21 +89,6 @@ function keepTaxesAsSold(sale: Transaction, lines: TransactionDetail[], rows: Pr
       tax.IsInclusive = isInclusive(rows[line].TransactionDetailTaxes?.[index] ?? tax);
     }),
   );
-}
-
-/**
- * An order's own booking is that of its first line that has one. Before it is complete it may have the time of a free slot,
- * which its first item will take over, and a list row may lack its lines.
- */
-export function followBookedLines(sale: Transaction, { isComplete = false } = {}): void {
-  const lines = sale.keptLines;
-  const booked = bookedLines(lines).at(0);
-  if (!booked && isComplete && sale.TransactionDetails.length)
-    sale.BookingDateTime = sale.BookingEndDateTime = sale.BookingWith = null;
-  if (!booked) return;
-  sale.BookingDateTime = booked.BookingDateTime;
-  sale.BookingEndDateTime = booked.BookingDateTime.add(sumOf(lines, minutesLeft), 'minute');
-  if (booked.BookingWith) sale.BookingWith = booked.BookingWith;
 }
 
 /** A value of a field that the company no longer defines is kept as an entry of its own. */

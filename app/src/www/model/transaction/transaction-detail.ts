@@ -162,7 +162,7 @@ export class TransactionDetail extends TransactionDetailFields {
   /** The item's copy takes the minutes too, so that a later edit of the line does not work them out anew. */
   takeBooking({ BookingWith, BookingDateTime, TurnaroundTimeMinutes }: Booking): void {
     Object.assign(this, { BookingWith, BookingDateTime, TurnaroundTimeMinutes });
-    Object.assign(this.Item, { TurnaroundTimeMinutes });
+    if (TurnaroundTimeMinutes) Object.assign(this.Item, { TurnaroundTimeMinutes });
   }
 
   /** Records work on one unit, no more than what is left of its 100 percent. */

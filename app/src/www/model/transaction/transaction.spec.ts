@@ -19,9 +19,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const { Booking, DropDelivery, Invoice, PickupDelivery } = TransactionType;
+const { DropDelivery, PickupDelivery } = TransactionType;
 const after = (...codes: Status[]) => ({ TransactionStatuses: codes.map((Status) => ({ Status })) });
-const TRACKED = { ProgressTracking: true };
 const CONVERTED = after(Status.BOOKED, Status.CONVERTED);
 
 it.each([
@@ -84,49 +83,6 @@ describe('the lines of a transaction', () => {
 
     sale.removeTransactionDetail(sale.TransactionDetails[0]);
     expect(sale.TransactionDetails.map(({ Price }) => Price)).toEqual([2]);
-  });
-
-  it.each([
-    [45, 1, '10:45 sam'],
-    [0, 1, '10:15 sam'],
-    [45, -1, '10:00 sam'],
-  ])('books more work after a line of %i minutes, %i times', (TurnaroundTimeMinutes, Quantity, expected) => {
-    const sale = shop.sale([
-      line(1, { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam', TurnaroundTimeMinutes, Quantity }),
-    ]);
-    const added = newLine(line(1, {}, TRACKED));
-    sale.addTransactionDetail(added, { persist: false });
-    expect(`${added.BookingDateTime?.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
-  });
-
-  it.each([
-    ['a shampoo on the bill of an appointment', 7, Invoice, [45], {}, undefined],
-    ['a shampoo where no service takes any, on the bill', 7, Invoice, [0], {}, undefined],
-    ['more work on the bill', 7, Invoice, [45], TRACKED, '10:45'],
-    ['a shampoo before its bill', 7, Booking, [45], {}, undefined],
-    ['work after a supplement that was booked online', 7, Booking, [45, 0], TRACKED, '10:45'],
-    ['what may be another service', 7, Booking, [0], {}, '10:15'],
-    ['what may be another service of a new sale', 0, Invoice, [0], {}, '10:15'],
-    ['what may be another service after typed minutes', 0, Booking, [45], {}, '10:45'],
-    ['an add-on where no service is tracked', 0, Booking, [0], { IsAddOn: true }, undefined],
-  ])('gives %s the time that it takes', (_, Id, TransactionType, minutes, item, expected) => {
-    const start = dayjs('2024-03-05T10:00');
-    const booked = minutes.map((TurnaroundTimeMinutes, index) =>
-      line(1, { Id, BookingDateTime: start.add(index * minutes[0], 'minute'), TurnaroundTimeMinutes }),
-    );
-    const sale = shop.sale(booked, { TransactionType });
-    const added = sale.addTransactionDetail(newLine(line(1, {}, item)), { persist: false });
-    expect(added.BookingDateTime?.format('HH:mm')).toBe(expected);
-  });
-
-  it.each([
-    ['no work after work that was taken off the calendar', TRACKED, TRACKED, undefined],
-    ['no goods after a service that was, and that nobody tracks', {}, {}, undefined],
-    ['work at the chosen hour beside a fee', {}, TRACKED, '10:00 sam'],
-  ])('books %s', (_, present, item, expected) => {
-    const sale = shop.sale([line(1, {}, present)], { BookingDateTime: '2024-03-05T10:00', BookingWith: 'sam' });
-    const added = sale.addTransactionDetail(newLine(line(2, {}, item)), { persist: false });
-    expect(added.BookingDateTime && `${added.BookingDateTime.format('HH:mm')} ${added.BookingWith}`).toBe(expected);
   });
 
   it('reads and sets a line discount', () => {

@@ -10,6 +10,7 @@ import type { Dayjs } from '@core/utilities/dates';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
 import { markup } from '@model/tags/markup';
+import { bookOn, type Slot as Booking } from '@model/transaction/appointment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { TransactionDetail } from '@model/transaction/transaction-detail';
 import { transactionTypeName } from '@model/transaction/transaction-type-name';
@@ -19,12 +20,6 @@ import type { Slot } from '../grid/scheduler';
 import { type Side, SIDE_FIELDS } from '../trip/trip-side';
 import { CalendarBoard } from './calendar-board';
 import { CardDialogs } from './card-dialogs';
-
-/** A slot, as a line holds it. */
-interface Booking {
-  BookingDateTime: Dayjs;
-  BookingWith: string | null;
-}
 
 /** What a click on a free slot does: it places what the screen was opened for, or begins a booking. */
 @Injectable()
@@ -64,17 +59,12 @@ export class SlotActions {
     if (await this.#cardDialogs.viewBookingDetails(saleCopy, copy, { offersActions: false })) this.#screen.close(copy);
   }
 
-  /** The lines follow each other from the slot on. */
   async #bookSale(sale: Transaction, slot: Booking): Promise<void> {
     const [verb, where] = sale.TransactionType === TransactionType.Invoice ? ['Allocate', 'to'] : ['Book', 'on'];
     const text = `Would you like to ${verb.toLowerCase()} the transaction ${where} this time slot?`;
     if (!(await this.#dialogs.confirm({ title: `${verb} the transaction?`, text, yes: 'Yes', no: 'No' }))) return;
 
-    let next = slot.BookingDateTime;
-    for (const line of sale.TransactionDetails) {
-      Object.assign(line, slot, { BookingDateTime: next });
-      next = next.add(line.TotalTurnaroundMinutes, 'minute');
-    }
+    bookOn(sale, slot);
     this.#screen.close();
   }
 

@@ -5,6 +5,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { Utilities } from '@core/utilities/utilities';
 import { omit } from '@model/json-twins';
+import { giveBookedTime } from '@model/transaction/appointment';
 import type { Transaction } from '@model/transaction/transaction';
 import { RecordWriter } from '@shared/records/record-writer';
 import { SAVE_FAILED } from '../sale-saver';
@@ -21,6 +22,7 @@ export class TemplateEditing {
   async saveSubscription(): Promise<boolean> {
     const { currentSubscriber: subscriber, currentTransaction: sale, IsBusy } = this.#state;
     if (IsBusy || !subscriber || !sale) return false;
+    giveBookedTime(sale, this.#state.Store);
     const saved = await this.#writer.save(subscriber, { changes: { Transaction: sale }, failed: SAVE_FAILED });
     if (!saved) return false;
     this.#toasts.toast('Subscription saved successfully.');

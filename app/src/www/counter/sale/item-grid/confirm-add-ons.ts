@@ -1,5 +1,5 @@
 import type { Item } from '@model/catalogue/item';
-import { keepInTurn } from '@model/transaction/add-line';
+import { keepInTurn } from '@model/transaction/appointment';
 import { withoutLine } from '@model/transaction/line-groups';
 import { sumOf } from '@model/transaction/line-amounts';
 import type { Transaction } from '@model/transaction/transaction';

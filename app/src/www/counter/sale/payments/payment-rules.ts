@@ -160,7 +160,8 @@ export class PaymentRules {
     if (!present) {
       const line = item.makeTransactionDetail(0, 1, sale);
       setPrice(line, item.CalculatecPricePercentage ? shareOf(base, item) : item.RetailPrice);
-      sale.addTransactionDetail(line, { persist: false });
+      // Not as what is ordered, which an appointment would make time for.
+      sale.TransactionDetails.push(line);
       attempt.addedItems.push(line);
     } else if (item.CalculatecPricePercentage) {
       const { Price: previousPrice, OriginalPrice: previousOriginalPrice } = present;

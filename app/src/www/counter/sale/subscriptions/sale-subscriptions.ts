@@ -12,6 +12,7 @@ import { ownPaymentMethods } from '@model/payment-method/store-methods';
 import { firstDueAfter } from '@model/subscriber/one-period-after';
 import { planFirstOrder } from '@model/subscriber/planned-days';
 import type { Subscriber } from '@model/subscriber/subscriber';
+import { giveBookedTime } from '@model/transaction/appointment';
 import { handOn, type Today } from '@model/transaction/handed-on';
 import type { SavedTransaction, Transaction } from '@model/transaction/transaction';
 import type { SentSchedule } from '@model/transaction/transaction-fields';
@@ -118,6 +119,7 @@ export class SaleSubscriptions {
     template.OutsourcedStoreId = this.#workroom;
     // The cart may have stood open for hours.
     if (!sale.Id) template.TransactionDateTime = dayjs();
+    giveBookedTime(template, this.#state.Store);
     template.refreshCalculations();
     return template;
   }

@@ -1,6 +1,6 @@
 import { TransactionType } from '@core/state/transaction-type';
 import type { Dayjs } from '@core/utilities/dates';
-import { bookedLines } from '@model/transaction/add-line';
+import { bookedLines } from '@model/transaction/appointment';
 import type { Transaction } from '@model/transaction/transaction';
 
 /** What a card of the home page announces. */

@@ -4,7 +4,7 @@ import { Utilities } from '@core/utilities/utilities';
 import { currentDateTags, dateTags, extraFieldTags, formatDate } from '../../tags/common-tags';
 import { multiline, rawJson, type Tags } from '../../tags/fill-tags';
 import { Markup, markup, splitLines } from '../../tags/markup';
-import { bookedLines } from '../add-line';
+import { bookedLines } from '../appointment';
 import { roundToCents, sumOf } from '../line-amounts';
 import { joinDisplayIds } from '../order-numbers';
 import type { TransactionFacts } from '../transaction-facts';

@@ -1,20 +1,17 @@
 import { Overtaken } from '@core/http/call-outcome';
 import { isQueued } from '@core/storage/sync-status';
-import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { errorMessage } from '@core/utilities/error-message';
 import { Utilities } from '@core/utilities/utilities';
 import { firstValueFrom } from 'rxjs';
-import { giveTime } from '../../booking/appointment-time';
 import type { ModelServices } from '../../model-services';
-import { bookedLines, keepInTurn } from '../add-line';
+import { giveBookedTime } from '../appointment';
 import { isBeingPlaced } from '../debts';
 import { customerGroupOf } from '../linked-group';
 import { writeExtraData } from '../rebuild-transaction';
 import { StatusHistory } from '../statuses/status-history';
 import { dropRefundNote } from '../statuses/till-notes';
 import type { SavedTransaction, Transaction } from '../transaction';
-import type { TransactionDetail } from '../transaction-detail';
 import { followEarlierVersion } from './earlier-version';
 import { keepOwnSums, LocalBalances } from './local-balances';
 import { raiseCounters, takeOfflineNumbers } from './order-counters';
@@ -46,7 +43,7 @@ export async function submit(
 }
 
 function prepare(sale: Transaction, services: ModelServices): void {
-  if (sale.TransactionType === TransactionType.Booking) giveBookedTime(sale, services);
+  giveBookedTime(sale, services.stateProvider.Store);
   if (!sale.Id) sale.InsertedBy ||= sale.actingUserId;
   sale.refreshCalculations();
   new StatusHistory(sale, services).normalise();
@@ -57,22 +54,6 @@ function prepare(sale: Transaction, services: ModelServices): void {
   if (isBeingPlaced(sale) && !sale.isRefund) sale.CustomerGroupContactId = customerGroupOf(sale);
   // A stored one has its goods noted when it is opened.
   if (!sale.Id) sale.noteGoods();
-}
-
-/** Minutes. Less is the amount of something that is sold by the session. */
-const SHORTEST_APPOINTMENT = 5;
-
-/** A duration that somebody has set stays. */
-function giveBookedTime(sale: Transaction, { stateProvider: { Store } }: ModelServices): void {
-  const booked = bookedLines(sale.TransactionDetails);
-  if (!Store || booked.some((line) => line.TotalTurnaroundMinutes >= SHORTEST_APPOINTMENT)) return;
-  const { ProductionPerHour: productionPerHour, AppointmentSettings } = Store;
-  const diary = {
-    interval: AppointmentSettings.Interval,
-    productionPerHour,
-    itemOf: ({ Item }: TransactionDetail) => Item,
-  };
-  keepInTurn(sale, () => giveTime(booked, diary));
 }
 
 async function save(sale: Transaction, services: ModelServices, cloudOnly: boolean): Promise<SavedTransaction | null> {
