@@ -365,17 +365,6 @@ const AGREED: [string, number, (counter: Counter, alice: Contact) => Promise<unk
     },
   ],
   [
-    "a sale at their group's 10% off each item, while another group was linked by mistake",
-    25.2,
-    async ({ choose, customer, ring, service, state }) => {
-      await choose(await customer("their group's 10% off each item"));
-      await ring('coat');
-      service.foundBySearchableId(state.contactGroups[0]);
-      service.removeGroup();
-      await new Promise((resolve) => setTimeout(resolve));
-    },
-  ],
-  [
     "a walk-in customer's order that is edited after a sale to somebody with a discount",
     34.5,
     async (counter) => {

@@ -8,6 +8,7 @@ import type { Contact } from '@model/contact/contact';
 import { ContactType } from '@model/contact/contact-type';
 import { filled } from '@model/entity';
 import { ModelFactory } from '@model/model-factory';
+import { isBeingPlaced } from '@model/transaction/debts';
 import { linkGroup } from '@model/transaction/linked-group';
 import type { Transaction } from '@model/transaction/transaction';
 import { CustomerLookup } from '@shared/finder/customer-lookup';
@@ -178,11 +179,16 @@ export class SaleCustomer {
   }
 
   removeGroup(): void {
-    if (!this.#guard.mayEdit()) return;
-    const { Customer, CustomerGroupContactId } = this.#state.currentTransaction ?? {};
-    this.#change((sale) => linkGroup(sale, null));
-    // Where another one was linked by mistake, the customer's own group still counts.
-    this.#resolvePreference({ isChosen: true, isUngrouped: CustomerGroupContactId === Customer?.ContactGroupId });
+    const sale = this.#state.currentTransaction;
+    if (!sale || !this.#guard.mayEdit()) return;
+    const customer = sale.Customer;
+    // Until it is placed, it stays with the group that its customer belongs to.
+    const isUngrouped = !isBeingPlaced(sale) && sale.CustomerGroupContactId === customer?.ContactGroupId;
+    this.#change(() => linkGroup(sale, null));
+    const isChosen = !!customer?.Preferences;
+    this.#pricing.forgetPreference();
+    if (isChosen || isUngrouped) this.#pricing.selectedPreference = customer?.ContactPreferences;
+    void this.#pricing.updatePreference({ isChosen, isRemoved: !isChosen, isUngrouped });
     this.#toasts.toast('Customer group removed');
   }
 
@@ -214,7 +220,7 @@ export class SaleCustomer {
     return () => this.#state.currentTransaction === sale;
   }
 
-  #resolvePreference(change: Parameters<SalePricing['updatePreference']>[0] = { isChosen: true }): void {
+  #resolvePreference(change: { isChosen?: boolean; isRemoved?: boolean } = { isChosen: true }): void {
     this.#pricing.forgetPreference();
     void this.#pricing.updatePreference(change);
   }

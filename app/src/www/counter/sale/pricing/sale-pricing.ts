@@ -41,14 +41,14 @@ export class SalePricing {
   }
 
   /** The customer's preference or their group's; the cashier decides when both have one. */
-  async getPreference({ isUngrouped = false } = {}): Promise<ContactPreferences | undefined> {
+  async getPreference(): Promise<ContactPreferences | undefined> {
     // Whoever buys a bundle pays what it was put together at, and not what the register's default customer would.
     if (this.#state.currentBundleItem) return undefined;
     const sale = this.#state.currentTransaction;
     const customer = sale?.Customer;
     const own = customer?.ContactPreferences;
     const groupId = customer?.ContactGroupId || sale?.CustomerGroupContactId;
-    if (!groupId || isUngrouped) return own;
+    if (!groupId) return own;
 
     const row = this.#state.contactGroups.find(({ ContactId }) => ContactId === groupId);
     const group = filled(this.#factory.createContact(), row);
@@ -82,14 +82,14 @@ export class SalePricing {
   /**
    * Puts the preference in force for what is added next.
    * @param options `isChosen`: the customer has just been chosen, and brings it to what is on the sale already;
-   * `isRemoved`: they have just left, and take their taxes along, while the prices stay; `isUngrouped`: their group was taken
-   * off the sale, so that only what they have themselves counts
+   * `isRemoved`: they have just left, and take their taxes along, while the prices stay; `isUngrouped`: their order
+   * has left their group, so that only their own taxes count
    */
   async updatePreference({ isChosen = false, isRemoved = false, isUngrouped = false } = {}): Promise<void> {
     const asked = this.#state.currentTransaction;
     // Set before the question, so that a refresh of the sale does not ask it again.
     const party = (this.#party = asked && partyOf(asked));
-    const preference = await this.getPreference({ isUngrouped });
+    const preference = this.selectedPreference ?? (await this.getPreference());
     const sale = this.#state.currentTransaction;
     if (!sale || this.#party !== party) return;
     this.selectedPreference = preference;
