@@ -66,7 +66,7 @@ function rebuildCustomer(sale: Transaction, { modelFactory }: ModelServices): vo
   const customer = filled(modelFactory.createContact(), sale.Customer);
   sale.Customer = customer;
   sale.CustomerId = customer.ContactId;
-  if (!sale.PickupDateTime) return;
+  if (!sale.PickupDateTime || !customer.address.getText()) return;
   sale.PickupAddress ||= Utilities.stringify(customer.address);
   sale.DeliveryAddress ||= Utilities.stringify(customer.address);
 }
