@@ -1,4 +1,5 @@
 import type { CustomerDiscountUsage } from '@core/state/state-records';
+import { TransactionType } from '@core/state/transaction-type';
 import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { plainDate } from '@core/utilities/stored-days';
 import { isActive } from '../access/store-user';
@@ -52,7 +53,7 @@ export const HANDED_ON = {
   Edit: SAME_ORDER,
   Pay: SAME_ORDER,
   Convert: SAME_ORDER,
-  Continue: { ...SAME_ORDER, times: dropPastDueDate },
+  Continue: { ...SAME_ORDER, times: dropPastDays },
   Duplicate: NEW_ORDER,
   /** The day of its first order is chosen later, and its times move along then. */
   Schedule: { ...NEW_ORDER, offers: dropLimitedOffers, times: stays },
@@ -172,9 +173,13 @@ function dropPastTimes(order: Transaction): void {
   }
 }
 
-/** It was for the day on which the order was parked. The pay page offers a new one. */
-function dropPastDueDate(order: Transaction): void {
+/** It was parked for days that are over. The pay page offers a new due date, and the cart asks when a customer comes. */
+function dropPastDays(order: Transaction): void {
   if (isOver(order.DueDateTime)) order.DueDateTime = null;
+  if (order.TransactionType !== TransactionType.Booking) return;
+  for (const booked of [order, ...order.TransactionDetails]) {
+    if (booked.BookingDateTime?.isBefore(dayjs(), 'day')) booked.BookingDateTime = booked.BookingWith = null;
+  }
 }
 
 function isOver(time: Dayjs | null | undefined): boolean {
