@@ -75,3 +75,13 @@ it.each([
   carryPayments(own, sale([line(12)], { Id: 1, ...elsewhere }), { withStatuses: true });
   expect(own).toMatchObject(expected);
 });
+
+it('a service that is added while another till moves the appointment moves along', () => {
+  const { sale } = openShop();
+  const at = (time: string) => ({ BookingDateTime: `2031-03-04T${time}` });
+  const order = (time: string, ...added: object[]) =>
+    sale([line(12, { TransactionDetailId: 'cut', ...at(time) }), ...added], { Id: 1 });
+  const own = order('10:00', line(20, at('10:30')));
+  carryPayments(own, order('14:00'), { withStatuses: true });
+  expect(own.TransactionDetails.map((row) => row.BookingDateTime?.format('HH:mm'))).toEqual(['14:00', '14:30']);
+});

@@ -99,6 +99,9 @@ function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean
   };
   const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
   const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));
+  // Another till may have moved the appointment that it belongs to.
+  const moved = newer.BookingDateTime?.diff(sale.BookingDateTime ?? newer.BookingDateTime) ?? 0;
+  for (const line of added) line.BookingDateTime = line.BookingDateTime?.add(moved, 'ms');
 
   let last = Math.max(0, ...stored.map(({ GroupId }) => GroupId));
   for (const [ownId, members] of Map.groupBy(added, ({ GroupId }) => GroupId)) {
