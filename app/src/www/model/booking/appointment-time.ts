@@ -5,6 +5,7 @@ import { type TrackedLine, turnaroundMinutes } from '../transaction/progress';
 
 interface Service extends TrackedLine {
   OriginalPrice?: number;
+  Price?: number;
 }
 
 interface Diary<Line> {
@@ -25,7 +26,11 @@ export function giveTime<Line extends Service>(services: readonly Line[], diary:
   for (const line of services) {
     const { ProgressTracking, SoldBy, TurnaroundTimeMinutes, UnitText } = itemOf(line);
     if (ProgressTracking && SoldBy !== MeasureUnit.Time) continue;
-    const work = { price: numeric(line.OriginalPrice), quantity: numeric(line.Amount), productionPerHour };
+    const work = {
+      price: Math.max(numeric(line.OriginalPrice), numeric(line.Price)),
+      quantity: numeric(line.Amount),
+      productionPerHour,
+    };
     const minutes = minutesOfWork({ ProgressTracking: true, SoldBy, TurnaroundTimeMinutes, UnitText }, work);
     line.TurnaroundTimeMinutes = takesTime && !isTimed(itemOf(line)) ? 0 : Math.max(interval, minutes);
   }

@@ -83,7 +83,11 @@ it('offers no time that an appointment of the day before runs into', () => {
 });
 
 it.each([
-  ['nobody tracks, by its usual price', [{ OriginalPrice: 80, Price: 60 }, { OriginalPrice: 10 }], [60, 30]],
+  [
+    'nobody tracks, by its usual price, or a higher one',
+    [{ OriginalPrice: 80, Price: 60 }, { OriginalPrice: 10 }, { OriginalPrice: 40, Price: 120 }],
+    [60, 30, 90],
+  ],
   ['nobody tracks, by its old duration', [{ OriginalPrice: 80, minutes: 45 }], [45]],
   [
     'is sold by the hour, with goods that take none',
@@ -97,7 +101,7 @@ it.each([
   ['is tracked, with goods that take none', [{ ProgressTracking: true, given: 20 }, { OriginalPrice: 80 }], [20, 0]],
 ])('gives time to what %s', (_, rows: Record<string, unknown>[], expected) => {
   const services = rows.map(
-    ({ OriginalPrice, Price, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
+    ({ OriginalPrice, Price = 0, given = 0, minutes = 0, SoldBy = 0, UnitText = 'hr', ProgressTracking = false }) => ({
       OriginalPrice: Number(OriginalPrice),
       Price: Number(Price),
       Quantity: 1,

@@ -54,7 +54,8 @@ it.each([
   ],
   ['a service after goods', 'shampoo, fee, cut', 'shampoo -, fee -, cut 10:00 30'],
   ['a service after its add-on', 'care, cut', 'care -, cut 10:00 30'],
-  ['tracked work after what nobody tracks', 'cut, massage', 'cut -, massage 10:00 45'],
+  ['tracked work after what nobody tracks', 'cut, massage', 'cut 10:00 0, massage 10:15 45'],
+  ['tracked work after goods', 'shampoo, massage', 'shampoo -, massage 10:00 45'],
   ['what nobody tracks after tracked work', 'massage, cut', 'massage 10:00 45, cut -'],
   ['goods alone', 'shampoo', 'shampoo 10:00 15'],
 ])('books %s on a slot that was chosen', (_, names, expected) => {
@@ -121,9 +122,22 @@ it('a copy of an appointment has time for what is added, and none for the goods 
   bookOn(moved, slot);
   expect(bookingsOf(moved)).toBe('cut 14:00 30, colour -, cut 14:30 30');
 
+  // Whoever walked in last time had no hour at all.
+  const walkedIn = handOn(stored(TO_COME, 'colour').copyAsNew(), 'Duplicate', { store: shop.store });
+  add(walkedIn, 'cut');
+  bookOn(walkedIn, slot);
+  expect(bookingsOf(walkedIn)).toBe('colour 14:00 60, cut 15:00 30');
+
   const goods = shop.sale([made('shampoo')]);
   bookOn(goods, slot);
   expect(bookingsOf(goods)).toBe('shampoo 14:00 15');
+});
+
+it('a customer goes from one colleague to the next', () => {
+  const sale = shop.sale([], { BookingDateTime: `${TO_COME}T10:00`, BookingWith: 'sam' });
+  add(sale, 'colour, cut, cut');
+  sale.TransactionDetails[1].BookingWith = 'kim';
+  expect(bookingsOf(sale)).toBe('colour 10:00 60, cut 11:00 30, cut 11:30 30');
 });
 
 it('a service whose item tells its time keeps that when it is booked from its line', () => {

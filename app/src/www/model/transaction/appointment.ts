@@ -20,17 +20,20 @@ export interface Slot {
   BookingWith: string | null;
 }
 
+/** What comes from stock, is charged on top or goes with something else. */
+function isExtra(line: TransactionDetail): boolean {
+  const { CalculatecPricePercentage, IsAddOn, StockTracking } = line.Item;
+  return !isWork(line) && !!(CalculatecPricePercentage || IsAddOn || StockTracking);
+}
+
 /**
- * A service that nobody tracks looks just like goods. It is one unless it comes from stock, goes with something else or stands
- * beside work that tells its own time. What was stored without any time was goods, also on a copy of its order: only the
- * back-end stamps `StoreId`.
+ * A service that nobody tracks looks just like goods. It may be one unless it stands beside work that tells its own time. What
+ * was stored without time, beside work that had some, was goods, also on a copy of its order: only the back-end stamps `StoreId`.
  */
 function takesTime(line: TransactionDetail, beside: readonly TransactionDetail[]): boolean {
   if (isWork(line)) return true;
-  const { BookingDateTime, Item, StoreId } = line;
-  if (Item.IsAddOn || Item.StockTracking || Item.CalculatecPricePercentage) return false;
-  if (beside.some((other) => isTimed(other.Item))) return false;
-  return !StoreId || (!!BookingDateTime && !beside.some(isWork));
+  if (isExtra(line) || beside.some((other) => isTimed(other.Item))) return false;
+  return !line.StoreId || !beside.some((other) => other.StoreId && isWork(other));
 }
 
 /** Goods take time when they are all that somebody comes for. */
@@ -55,8 +58,9 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
 /**
  * Changes how long booked lines take, or takes some off the sale. What the same person was to do straight after one of them
  * still comes straight after what is left, so an appointment keeps its start.
+ * @param options `isForAll`: so does what others do, since their customer sits in one chair at a time
  */
-export function keepInTurn(sale: Transaction, change: () => unknown): void {
+export function keepInTurn(sale: Transaction, change: () => unknown, { isForAll = false } = {}): void {
   const booked = bookedLines(sale.TransactionDetails).map((line) => ({
     line,
     start: line.BookingDateTime,
@@ -68,7 +72,7 @@ export function keepInTurn(sale: Transaction, change: () => unknown): void {
   let moved = 0;
   booked.forEach(({ line, start, staff }, index) => {
     const previous = index > 0 && booked[index - 1];
-    const gap = previous && previous.staff === staff && start.diff(previous.start, 'minute');
+    const gap = previous && (isForAll || previous.staff === staff) && start.diff(previous.start, 'minute');
     // What was booked online and takes no time begins together with the next one.
     if (gap !== 0) moved = previous && gap === previous.minutes ? moved + minutesNow(previous.line) - gap : 0;
     if (moved) line.BookingDateTime = line.BookingDateTime?.add(moved, 'minute');
@@ -87,10 +91,11 @@ export function bookNext(sale: Transaction, line: TransactionDetail): void {
   const booked = bookedLines(lines);
   const beside = [...booked, line];
   if (booked.length && !takesTime(line, beside)) return;
-  const latest = booked.findLast((other) => takesTime(other, beside)) ?? booked.findLast(({ Id }) => Id);
-  // Services that were taken off the calendar leave nothing to follow.
-  if (!latest && lines.some((other) => !other.BookingDateTime && takesTime(other, beside))) return;
-  if (!latest) for (const goods of booked) Object.assign(goods, OFF_THE_CALENDAR);
+  const latest = booked.findLast((other) => takesTime(other, beside)) ?? booked.findLast((other) => !isExtra(other));
+  // Services that were taken off the calendar leave nothing to follow. What was stored without time has never stood there.
+  const isOff = (other: TransactionDetail) => isWork(other) || (!other.StoreId && takesTime(other, beside));
+  if (!latest && lines.some((other) => !other.BookingDateTime && isOff(other))) return;
+  if (!latest) for (const extra of booked) Object.assign(extra, OFF_THE_CALENDAR);
   const { BookingDateTime, BookingWith } = latest ?? sale;
   line.BookingDateTime = BookingDateTime?.add(latest ? minutesUntilNext(latest) : 0, 'minute');
   line.BookingWith = BookingWith || sale.BookingWith;
@@ -119,7 +124,7 @@ export function giveBookedTime(sale: Transaction, store: Store | undefined): voi
     productionPerHour,
     itemOf: ({ Item }: TransactionDetail) => Item,
   };
-  keepInTurn(sale, () => giveTime(services, diary));
+  keepInTurn(sale, () => giveTime(services, diary), { isForAll: true });
 }
 
 /**
