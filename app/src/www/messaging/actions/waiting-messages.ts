@@ -15,7 +15,6 @@ import { type Told, toldOf } from '@model/transaction/told';
 import type { Transaction } from '@model/transaction/transaction';
 import { firstValueFrom } from 'rxjs';
 import { Outbox } from '../outbox';
-import { RecipientFinder } from '../recipients/recipient-finder';
 import type { StaffRecipient } from '../recipients/recipient-rules';
 import { ActionContext } from './action-context';
 import { hasHappened, startOf, waitsUponDone } from './action-rules';
@@ -31,10 +30,10 @@ interface Change {
   now?: number;
   /** None may have been written yet. */
   isNew: boolean;
-  /** None when the customer gets it. */
+  /** Who was to do the work, if the action writes to them and not to the customer. */
   colleague?: User;
-  /** Who was to do the work, when only that has changed: what others get stays. */
-  former?: User;
+  /** Only that has changed: what others get stays. */
+  isTakenOver: boolean;
 }
 
 const QUEUES = [
@@ -55,7 +54,6 @@ export class WaitingMessages {
   readonly #http = inject(HttpServiceProvider);
   readonly #log = inject(LogProvider);
   readonly #outbox = inject(Outbox);
-  readonly #recipients = inject(RecipientFinder);
   readonly #state = inject(StateProvider);
   readonly #steps = inject(TransactionSteps);
   readonly #toasts = inject(ToastProvider);
@@ -94,23 +92,23 @@ export class WaitingMessages {
   #changeOf(action: Action, order: Transaction, before: Told, now: Told): Change | undefined {
     const [then, time] = [before, now].map((told) => startOf(action, told));
     const isSame = then === time && before.customerId === now.customerId;
-    const former = isSame ? this.#formerStaff(action, before, now) : undefined;
-    if (isSame && !former) return undefined;
+    const [colleague, next] = [before, now].map((told) => this.#colleague(action, told));
+    const isTakenOver = isSame && !!colleague && !!next && colleague !== next;
+    if (isSame && !isTakenOver) return undefined;
     const isInTime = canBeSent(action, time);
     // Somebody has deleted the status "Returned", or taken a hand-over back.
     const isBack = (before.isReversed && !now.isReversed) || (before.isCollected && !now.isCollected);
     const wasTooLate = isAhead(action.ActionExtraData.Delay) && !canBeSent(action, then);
     const isNew = isInTime && (isBack || wasTooLate) && this.#hasRun(action, order);
-    const colleague = this.#recipients.user(before.staff?.[this.#template(action)?.RecipientType as StaffRecipient]);
-    return then || isNew ? { action, then, now: isInTime ? time : undefined, isNew, colleague, former } : undefined;
+    return then || isNew
+      ? { action, then, now: isInTime ? time : undefined, isNew, colleague, isTakenOver }
+      : undefined;
   }
 
-  /** Whom the action wrote to before a colleague took over. */
-  #formerStaff(action: Action, before: Told, now: Told): User | undefined {
-    const type = this.#template(action)?.RecipientType as StaffRecipient;
-    const [was, is] = [before, now].map(({ staff }) => staff?.[type]);
+  #colleague(action: Action, { staff }: Told): User | undefined {
+    const userId = staff?.[this.#template(action)?.RecipientType as StaffRecipient];
     // They may have left the store since.
-    return was && is && was !== is ? this.#state.Company?.Users.find(({ UserId }) => UserId === was) : undefined;
+    return this.#state.Company?.Users.find((user) => user.UserId === userId);
   }
 
   #hasRun(action: Action, order: Transaction): boolean {
@@ -134,7 +132,8 @@ export class WaitingMessages {
     const actions = this.#state.Store?.Actions.filter(({ Type }) => Type === type) ?? [];
     for (const message of messages) {
       const dueThen = changes.filter(
-        ({ action, then, former }) => this.#isFor(message, action, then) && (!former || this.#isTo(former, message)),
+        ({ action, then, colleague, isTakenOver }) =>
+          this.#isFor(message, action, then) && (!isTakenOver || this.#isTo(colleague, message)),
       );
       // Its template may have been edited since. What another action has written for the same minute stays.
       const isKnown = actions.some((action) => this.#isFrom(action, message));
@@ -154,7 +153,7 @@ export class WaitingMessages {
 
   /** The customer and the colleague may get the same words. */
   #writerOf(message: Message, possible: Change[]): Change | undefined {
-    const isTheirs = ({ colleague }: Change) => colleague && this.#isTo(colleague, message);
+    const isTheirs = ({ colleague }: Change) => this.#isTo(colleague, message);
     return possible.find(isTheirs) ?? possible.find(({ colleague }) => !colleague) ?? possible.at(0);
   }
 
@@ -204,7 +203,9 @@ export class WaitingMessages {
     return isWrittenFrom(this.#template(action)?.Template, Copy);
   }
 
-  #isTo({ Email, Phone }: User, { Recipient = '' }: Message): boolean {
+  #isTo(user: User | undefined, { Recipient = '' }: Message): boolean {
+    if (!user) return false;
+    const { Email, Phone } = user;
     const isTheirs = isSameNumber(Phone ?? '', Recipient, this.#state.Store?.CountryCode);
     return isTheirs || mailAddresses(Email).join(',') === Recipient;
   }

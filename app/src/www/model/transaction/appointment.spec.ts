@@ -102,7 +102,16 @@ it.each([
     'colour',
     'colour 10:00 60',
   ],
-  ['work that was taken off the calendar', TO_COME, {}, 'massage', 'massage', 'massage -'],
+  [
+    'work that was taken off the calendar',
+    TO_COME,
+    { BookingDateTime: `${TO_COME}T10:00` },
+    'massage',
+    'massage',
+    'massage -',
+  ],
+  ['a service whose time was typed', TO_COME, {}, 'cut 10:00 45', 'cut', 'cut 10:00 45, cut 10:45 30'],
+  ['goods that stand on the calendar', TO_COME, {}, 'cut 10:00 30, cut 10:30', 'cut', 'cut 10:30 0, cut 10:30 30'],
 ])('adds to %s', (_, day, fields, lines, names, expected) => {
   const sale = stored(day, lines, fields);
   add(sale, names);

@@ -44,8 +44,7 @@ function servicesAmong<Line extends TransactionDetail>(lines: readonly Line[]): 
 
 /** Once the customer has come, or pays, what is added is what they take home. */
 function mayOrderServices({ BookingDateTime, isBeingConverted, TransactionDetails: lines }: Transaction): boolean {
-  if (isBeingConverted || lines.some(({ isEditable }) => !isEditable)) return false;
-  return !lines.some(({ Id }) => Id) || !!BookingDateTime?.isAfter();
+  return !isBeingConverted && (!lines.some(({ Id }) => Id) || !!BookingDateTime?.isAfter());
 }
 
 /** The lines that have a booking, earliest first. */
