@@ -173,10 +173,14 @@ function dropPastTimes(order: Transaction): void {
   }
 }
 
-/** It was parked for days that are over. The pay page offers a new due date, and the cart asks when a customer comes. */
+/** It was parked for days that are over. The pay page offers new ones, and the cart asks when a customer comes. */
 function dropPastDays(order: Transaction): void {
-  if (isOver(order.DueDateTime)) order.DueDateTime = null;
-  if (order.TransactionType !== TransactionType.Booking) return;
+  const { DeliveryDateTime: delivery, TransactionType: type } = order;
+  // What is only delivered is due then.
+  const isAgreed = type === TransactionType.DropDelivery && !!delivery && !isOver(delivery);
+  if (isOver(order.DueDateTime)) order.DueDateTime = isAgreed ? delivery : null;
+  if (isOver(order.ExpirationDateTime)) order.ExpirationDateTime = null;
+  if (type !== TransactionType.Booking) return;
   for (const booked of [order, ...order.TransactionDetails]) {
     if (booked.BookingDateTime?.isBefore(dayjs(), 'day')) booked.BookingDateTime = booked.BookingWith = null;
   }

@@ -183,7 +183,7 @@ export class SaleCustomer {
     if (!sale || !this.#guard.mayEdit()) return;
     const customer = sale.Customer;
     // Until it is placed, it stays with the group that its customer belongs to.
-    const isUngrouped = !isBeingPlaced(sale) && sale.CustomerGroupContactId === customer?.ContactGroupId;
+    const isUngrouped = !isBeingPlaced(sale);
     this.#change(() => linkGroup(sale, null));
     const isChosen = !!customer?.Preferences;
     this.#pricing.forgetPreference();
