@@ -76,12 +76,19 @@ it.each([
   expect(own).toMatchObject(expected);
 });
 
-it('a service that is added while another till moves the appointment moves along', () => {
+it.each([
+  ['moves the appointment', ['14:00 sam', '14:30 sam'], '15:00 sam'],
+  ['gives it to a colleague', ['10:00 kim', '10:30 kim'], '11:00 kim'],
+  ['moves only what comes first', ['09:00 sam', '10:30 sam'], '11:00 sam'],
+])('a service that is added while another till %s comes after what it was added to', (_, elsewhere, expected) => {
   const { sale } = openShop();
-  const at = (time: string) => ({ BookingDateTime: `2031-03-04T${time}` });
-  const order = (time: string, ...added: object[]) =>
-    sale([line(12, { TransactionDetailId: 'cut', ...at(time) }), ...added], { Id: 1 });
-  const own = order('10:00', line(20, at('10:30')));
-  carryPayments(own, order('14:00'), { withStatuses: true });
-  expect(own.TransactionDetails.map((row) => row.BookingDateTime?.format('HH:mm'))).toEqual(['14:00', '14:30']);
+  const booked = (text: string, TransactionDetailId?: string) => {
+    const [time, BookingWith] = text.split(' ');
+    return line(12, { TransactionDetailId, BookingDateTime: `2031-03-04T${time}`, BookingWith });
+  };
+  const stored = (starts: string[]) => starts.map((start, index) => booked(start, `line ${index}`));
+  const own = sale([...stored(['10:00 sam', '10:30 sam']), booked('11:00 sam')], { Id: 1 });
+  carryPayments(own, sale(stored(elsewhere), { Id: 1 }), { withStatuses: true });
+  const added = own.TransactionDetails.at(-1);
+  expect(`${added?.BookingDateTime?.format('HH:mm')} ${added?.BookingWith}`).toBe(expected);
 });

@@ -99,9 +99,7 @@ function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean
   };
   const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
   const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));
-  // Another till may have moved the appointment that it belongs to.
-  const moved = newer.BookingDateTime?.diff(sale.BookingDateTime ?? newer.BookingDateTime) ?? 0;
-  for (const line of added) line.BookingDateTime = line.BookingDateTime?.add(moved, 'ms');
+  for (const line of added) followMove(line, pairs);
 
   let last = Math.max(0, ...stored.map(({ GroupId }) => GroupId));
   for (const [ownId, members] of Map.groupBy(added, ({ GroupId }) => GroupId)) {
@@ -111,6 +109,17 @@ function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean
     for (const line of [...garments, ...members]) line.GroupId = GroupId;
   }
   return [...stored, ...added];
+}
+
+/** Another till may have moved what an added service comes after, or given that to a colleague. */
+function followMove(line: TransactionDetail, pairs: [TransactionDetail, TransactionDetail | undefined][]): void {
+  for (const [own, stored] of pairs.toReversed()) {
+    const [from, to] = [own.BookingDateTime, stored?.BookingDateTime];
+    if (!from || !to || !line.BookingDateTime?.isAfter(from)) continue;
+    line.BookingDateTime = line.BookingDateTime.add(to.diff(from), 'ms');
+    if (line.BookingWith === own.BookingWith) line.BookingWith = stored?.BookingWith;
+    return;
+  }
 }
 
 function garmentOf({ TransactionDetails: lines }: Transaction, addOn: TransactionDetail): string | undefined {
