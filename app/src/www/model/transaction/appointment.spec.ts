@@ -2,7 +2,7 @@ import { TransactionType } from '@core/state/transaction-type';
 import { dayjs } from '@core/utilities/dates';
 import { beforeEach, expect, it } from 'vitest';
 import { filled } from '../entity';
-import { bookOn, giveBookedTime } from './appointment';
+import { bookOn, giveBookedTime, isScheduled } from './appointment';
 import { handOn } from './handed-on';
 import { line, openShop, type Shop } from './testing/shop';
 import type { Transaction } from './transaction';
@@ -154,4 +154,15 @@ it('a service whose item tells its time keeps that when it is booked from its li
   const [cut] = sale.TransactionDetails;
   cut.takeBooking({ BookingDateTime: dayjs(`${TO_COME}T10:00`), BookingWith: 'sam', TurnaroundTimeMinutes: 0 });
   expect(bookingsOf(sale)).toBe('Shirt 10:00 60');
+});
+
+it.each([
+  ['that is yet to come', 1, -2, [], true],
+  ['that has gone by in the cart', -1, -2, [], false],
+  ['that was entered once it was over', -2, -1, [], true],
+  ['of an order', -1, -2, [{ Status: Status.BOOKED }], true],
+])('a booking for an hour %s is scheduled or not', (_, visit, made, TransactionStatuses, expected) => {
+  const day = (days: number) => dayjs().add(days, 'days');
+  const fields = { TransactionDateTime: day(made), TransactionStatuses };
+  expect(isScheduled(stored(day(visit).format('YYYY-MM-DD'), 'cut 10:00 30', fields))).toBe(expected);
 });

@@ -1,4 +1,4 @@
-import type { Dayjs } from '@core/utilities/dates';
+import { type Dayjs, dayjs } from '@core/utilities/dates';
 import { giveTime } from '../booking/appointment-time';
 import { isTimed } from '../catalogue/turnaround';
 import type { Store } from '../store/store';
@@ -52,6 +52,17 @@ export function bookedLines(lines: readonly TransactionDetail[]) {
   return lines
     .filter((line): line is TransactionDetail & { BookingDateTime: Dayjs } => !!line.BookingDateTime)
     .sort((a, b) => a.BookingDateTime.valueOf() - b.BookingDateTime.valueOf());
+}
+
+/** What was planned for a day that has gone by since. A visit or a trip that was entered once it was over stays. */
+export function hasLapsed({ TransactionDateTime }: Transaction, time: Dayjs | null | undefined): boolean {
+  return !!time?.isBefore(dayjs(), 'day') && !time.isBefore(TransactionDateTime);
+}
+
+/** Until it is an order, a booking can wait in the cart, or be parked, for days. */
+export function isScheduled(sale: Transaction): boolean {
+  const isPlaced = sale.TransactionStatuses.length > 0;
+  return bookedLines(sale.TransactionDetails).some((line) => isPlaced || !hasLapsed(sale, line.BookingDateTime));
 }
 
 /**

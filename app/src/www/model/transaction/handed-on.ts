@@ -53,7 +53,7 @@ export const HANDED_ON = {
   Edit: SAME_ORDER,
   Pay: SAME_ORDER,
   Convert: SAME_ORDER,
-  Continue: { ...SAME_ORDER, times: dropPastDays },
+  Continue: { ...SAME_ORDER, times: dropPastDueDate },
   Duplicate: NEW_ORDER,
   /** The day of its first order is chosen later, and its times move along then. */
   Schedule: { ...NEW_ORDER, offers: dropLimitedOffers, times: stays },
@@ -173,17 +173,11 @@ function dropPastTimes(order: Transaction): void {
   }
 }
 
-/** It was parked for days that are over. The pay page offers new ones, and the cart asks when a customer comes. */
-function dropPastDays(order: Transaction): void {
+/** It was for the day on which the order was parked. What is only delivered is due then, and else the pay page offers a day. */
+function dropPastDueDate(order: Transaction): void {
+  if (!isOver(order.DueDateTime)) return;
   const { DeliveryDateTime: delivery, TransactionType: type } = order;
-  // What is only delivered is due then.
-  const isAgreed = type === TransactionType.DropDelivery && !!delivery && !isOver(delivery);
-  if (isOver(order.DueDateTime)) order.DueDateTime = isAgreed ? delivery : null;
-  if (isOver(order.ExpirationDateTime)) order.ExpirationDateTime = null;
-  if (type !== TransactionType.Booking) return;
-  for (const booked of [order, ...order.TransactionDetails]) {
-    if (booked.BookingDateTime?.isBefore(dayjs(), 'day')) booked.BookingDateTime = booked.BookingWith = null;
-  }
+  order.DueDateTime = type === TransactionType.DropDelivery && delivery && !isOver(delivery) ? delivery : null;
 }
 
 function isOver(time: Dayjs | null | undefined): boolean {

@@ -18,6 +18,13 @@ it('offers a trip anew that has passed while the sale waited, and keeps one that
   expect(sale.DeliveryDateTime).toBe(earlier);
 });
 
+it('gives a quote another day once it has expired while it waited', async () => {
+  const { sale } = await openCounter();
+  Object.assign(sale, { TransactionType: TransactionType.Quote, ExpirationDateTime: dayjs().subtract(1, 'minute') });
+  TestBed.runInInjectionContext(() => new RegisterDefaults()).setRegisterDefaults(sale);
+  expect(sale.ExpirationDateTime?.isAfter()).toBe(true);
+});
+
 it.each(['that no map knows', 'without a map'])(
   'offers a trip the address of a customer who was chosen before it, also one %s',
   async (map) => {

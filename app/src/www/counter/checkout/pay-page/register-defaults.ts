@@ -2,13 +2,14 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
-import { type Dayjs, dayjs } from '@core/utilities/dates';
+import { dayjs } from '@core/utilities/dates';
 import { Utilities } from '@core/utilities/utilities';
 import { storedAddressText } from '@model/contact/address';
 import { isActive } from '@model/access/store-user';
 import type { Contact } from '@model/contact/contact';
 import type { Register } from '@model/register/register';
 import type { Delay } from '@model/settings/delay';
+import { hasLapsed } from '@model/transaction/appointment';
 import type { Transaction } from '@model/transaction/transaction';
 import { GoogleMapService } from '@shared/address/google-map-service';
 import { saveLocally } from '@www/counter/sale/current-sale';
@@ -92,13 +93,12 @@ export class RegisterDefaults {
   }
 }
 
-/** Until it is an order, a sale can wait in the cart for days. A trip from before that was entered once it was over. */
+/** Until it is an order, a sale can wait in the cart for days. */
 function dropPastDays(sale: Transaction): void {
-  const isPast = (time: Dayjs | null | undefined) => !!time?.isBefore(dayjs(), 'day');
-  for (const field of ['DueDateTime', 'ExpirationDateTime'] as const) if (isPast(sale[field])) sale[field] = null;
-  for (const field of ['PickupDateTime', 'DeliveryDateTime'] as const) {
-    if (isPast(sale[field]) && !sale[field]?.isBefore(sale.TransactionDateTime)) sale[field] = null;
-  }
+  if (sale.DueDateTime?.isBefore(dayjs(), 'day')) sale.DueDateTime = null;
+  if (sale.ExpirationDateTime?.isBefore(dayjs())) sale.ExpirationDateTime = null;
+  for (const field of ['PickupDateTime', 'DeliveryDateTime'] as const)
+    if (hasLapsed(sale, sale[field])) sale[field] = null;
 }
 
 function rememberPosition(customer: Contact, { lat, lng }: { lat: number; lng: number }): void {

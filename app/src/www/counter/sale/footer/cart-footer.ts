@@ -8,6 +8,7 @@ import { joinRoute } from '@core/routing/join-route';
 import { StateProvider } from '@core/state/state-provider';
 import { TransactionType } from '@core/state/transaction-type';
 import { TransactionTypePipe } from '@model/pipes/transaction-type-pipe';
+import { isScheduled } from '@model/transaction/appointment';
 import type { Transaction } from '@model/transaction/transaction';
 import type { SurchargeDiscountChoice } from '@model/transaction/offers';
 import { KIT } from '@shared/kit';
@@ -65,10 +66,7 @@ export class CartFooter {
   protected async pay(sale: Transaction): Promise<void> {
     if (this.state.currentSubscriber) return this.saveSubscription.emit();
     if (this.state.currentBundleItem) return this.saveBundle.emit();
-    if (
-      sale.TransactionType === TransactionType.Booking &&
-      !sale.TransactionDetails.some((line) => line.BookingDateTime)
-    ) {
+    if (sale.TransactionType === TransactionType.Booking && !isScheduled(sale)) {
       this.#toasts.toast('Booking has not been scheduled. Click edit next to each item to schedule the booking.');
       return;
     }

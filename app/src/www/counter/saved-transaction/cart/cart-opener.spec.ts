@@ -48,21 +48,12 @@ describe('CartOpener', () => {
     expect(state.convertingTransaction).toBe(current());
   });
 
-  it('goes on with a parked order without the days that are over', async () => {
+  it('goes on with a parked delivery for the day that was agreed', async () => {
     const { cart, current, order } = await openCart();
-    const { Booking, DropDelivery, Quote } = TransactionType;
-    const [yesterday, tomorrow] = [-1, 1].map((days) => dayjs().add(days, 'day').toISOString());
-    const goOn = async (type: TransactionType, fields: Record<string, unknown>, bookedAt?: string) => {
-      const lines = [{ item: 'Shirt', bookedAt }];
-      await cart.edit(await order({ state: 'parked', type, lines }, fields), 'Continue');
-      const { BookingDateTime, DeliveryDateTime, DueDateTime, ExpirationDateTime } = current();
-      return [BookingDateTime, DeliveryDateTime, DueDateTime, ExpirationDateTime].map((time) => time?.toISOString());
-    };
-    expect(await goOn(Quote, { ExpirationDateTime: yesterday })).toEqual([undefined, undefined, undefined, undefined]);
-    const delivery = { DeliveryDateTime: tomorrow, DueDateTime: yesterday };
-    expect(await goOn(DropDelivery, delivery)).toEqual([undefined, tomorrow, tomorrow, undefined]);
-    expect((await goOn(Booking, {}, yesterday)).at(0)).toBeUndefined();
-    expect((await goOn(Booking, {}, tomorrow)).at(0)).toBe(tomorrow);
+    const [DueDateTime, DeliveryDateTime] = [-1, 1].map((days) => dayjs().add(days, 'day').toISOString());
+    const parked = { state: 'parked', type: TransactionType.DropDelivery } as const;
+    await cart.edit(await order(parked, { DueDateTime, DeliveryDateTime }), 'Continue');
+    expect(current().DueDateTime?.toISOString()).toBe(DeliveryDateTime);
   });
 
   it('forgets a started return when another transaction is opened, and returns nothing twice', async () => {
