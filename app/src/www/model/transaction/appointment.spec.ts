@@ -164,5 +164,9 @@ it.each([
 ])('a booking for an hour %s is scheduled or not', (_, visit, made, TransactionStatuses, expected) => {
   const day = (days: number) => dayjs().add(days, 'days');
   const fields = { TransactionDateTime: day(made), TransactionStatuses };
-  expect(isScheduled(stored(day(visit).format('YYYY-MM-DD'), 'cut 10:00 30', fields))).toBe(expected);
+  const sale = stored(day(visit).format('YYYY-MM-DD'), 'cut 10:00 30, colour 10:30 60', fields);
+  expect(isScheduled(sale)).toBe(expected);
+  // Only one of them has been given another day.
+  sale.TransactionDetails[0].BookingDateTime = day(1);
+  expect(isScheduled(sale)).toBe(expected);
 });

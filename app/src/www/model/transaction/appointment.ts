@@ -59,10 +59,11 @@ export function hasLapsed({ TransactionDateTime }: Transaction, time: Dayjs | nu
   return !!time?.isBefore(dayjs(), 'day') && !time.isBefore(TransactionDateTime);
 }
 
-/** Until it is an order, a booking can wait in the cart, or be parked, for days. */
+/** Until it is an order, a booking can wait in the cart, or be parked, for days. Nothing of it may stand on a day gone by. */
 export function isScheduled(sale: Transaction): boolean {
+  const booked = bookedLines(sale.TransactionDetails);
   const isPlaced = sale.TransactionStatuses.length > 0;
-  return bookedLines(sale.TransactionDetails).some((line) => isPlaced || !hasLapsed(sale, line.BookingDateTime));
+  return booked.length > 0 && (isPlaced || !booked.some((line) => hasLapsed(sale, line.BookingDateTime)));
 }
 
 /**
