@@ -80,21 +80,14 @@ it.each([
   ['moves the appointment', ['14:00 sam', '14:30 sam'], '15:00 sam'],
   ['gives it to a colleague', ['10:00 kim', '10:30 kim'], '11:00 kim'],
   ['moves only what comes first', ['09:00 sam', '10:30 sam'], '11:00 sam'],
-  [
-    'moves the appointment, in which it takes the place of the others,',
-    ['14:00 kim', '14:30 kim'],
-    '14:00 kim',
-    '10:00',
-  ],
-])('a service that is added while another till %s goes along', (_, elsewhere, expected, alone?: string) => {
+])('a service that is added while another till %s comes after what it was added to', (_, elsewhere, expected) => {
   const { sale } = openShop();
   const booked = (text: string, TransactionDetailId?: string) => {
     const [time, BookingWith] = text.split(' ');
     return line(12, { TransactionDetailId, BookingDateTime: `2031-03-04T${time}`, BookingWith });
   };
   const stored = (starts: string[]) => starts.map((start, index) => booked(start, `line ${index}`));
-  const others = alone ? [] : stored(['10:00 sam', '10:30 sam']);
-  const own = sale([...others, booked(`${alone ?? '11:00'} sam`)], { Id: 1 });
+  const own = sale([...stored(['10:00 sam', '10:30 sam']), booked('11:00 sam')], { Id: 1 });
   carryPayments(own, sale(stored(elsewhere), { Id: 1 }), { withStatuses: true });
   const added = own.TransactionDetails.at(-1);
   expect(`${added?.BookingDateTime?.format('HH:mm')} ${added?.BookingWith}`).toBe(expected);

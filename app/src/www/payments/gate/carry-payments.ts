@@ -99,7 +99,7 @@ function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean
   };
   const pairs = pairOff(sale.TransactionDetails, stored, isTwin);
   const added = withoutTwin(pairs).filter((line) => !line.TransactionDetailId && !wasFirstSent(sale, line));
-  for (const line of added) followMove(line, [[sale, newer], ...pairs]);
+  for (const line of added) followMove(line, pairs);
 
   let last = Math.max(0, ...stored.map(({ GroupId }) => GroupId));
   for (const [ownId, members] of Map.groupBy(added, ({ GroupId }) => GroupId)) {
@@ -111,13 +111,11 @@ function joinedLines(sale: Transaction, newer: Transaction, mayBeStored: boolean
   return [...stored, ...added];
 }
 
-type Booked = Pick<TransactionDetail, 'BookingDateTime' | 'BookingWith'>;
-
 /** Another till may have moved what an added service comes after, or given that to a colleague. */
-function followMove(line: TransactionDetail, pairs: [Booked, Booked | undefined][]): void {
+function followMove(line: TransactionDetail, pairs: [TransactionDetail, TransactionDetail | undefined][]): void {
   for (const [own, stored] of pairs.toReversed()) {
     const [from, to] = [own.BookingDateTime, stored?.BookingDateTime];
-    if (!from || !to || !line.BookingDateTime || line.BookingDateTime.isBefore(from)) continue;
+    if (!from || !to || !line.BookingDateTime?.isAfter(from)) continue;
     line.BookingDateTime = line.BookingDateTime.add(to.diff(from), 'ms');
     if (line.BookingWith === own.BookingWith) line.BookingWith = stored?.BookingWith;
     return;
